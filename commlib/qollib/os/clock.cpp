@@ -1,0 +1,32 @@
+#include "commlib/qollib/os/clock.h"
+
+#include <time.h>
+
+#include <atomic>
+
+namespace QOL_OS {
+namespace {
+
+std::atomic<ClockSource*> source{nullptr};
+
+QOL_Time_Value read_clock(clockid_t clock) {
+  timespec now{};
+  clock_gettime(clock, &now);
+  return QOL_Time_Value(static_cast<int32_t>(now.tv_sec), static_cast<int32_t>(now.tv_nsec / 1000));
+}
+
+}  // namespace
+
+void set_clock_source(ClockSource* new_source) { source.store(new_source); }
+
+QOL_Time_Value gettimeofday() {
+  if (ClockSource* set = source.load(std::memory_order_acquire)) return set->wall();
+  return read_clock(CLOCK_REALTIME);
+}
+
+QOL_Time_Value get_uptime() {
+  if (ClockSource* set = source.load(std::memory_order_acquire)) return set->uptime();
+  return read_clock(CLOCK_MONOTONIC);
+}
+
+}  // namespace QOL_OS

@@ -1,0 +1,22 @@
+// The clocks of the process. Tests put a clock of their own in their place.
+#pragma once
+
+#include "commlib/qollib/os/time_value.h"
+
+namespace QOL_OS {
+
+// The wall clock: what people and peers read.
+QOL_Time_Value gettimeofday();
+
+// The time since the system's start: it never goes back. Deadlines count on it.
+QOL_Time_Value get_uptime();
+
+// Both clocks read from here once it is set; null brings the system's back.
+struct ClockSource {
+  virtual ~ClockSource() = default;
+  virtual QOL_Time_Value wall() = 0;
+  virtual QOL_Time_Value uptime() = 0;
+};
+void set_clock_source(ClockSource* source);
+
+}  // namespace QOL_OS

@@ -1,0 +1,26 @@
+#include "testing/hand_moved_clock.h"
+
+HandMovedClock::HandMovedClock()
+    : wall_microseconds_(QOL_OS::gettimeofday().to_usec()),
+      uptime_microseconds_(QOL_OS::get_uptime().to_usec()) {
+  QOL_OS::set_clock_source(this);
+}
+
+HandMovedClock::~HandMovedClock() { QOL_OS::set_clock_source(nullptr); }
+
+void HandMovedClock::advance(std::chrono::microseconds by) {
+  wall_microseconds_ += by.count();
+  uptime_microseconds_ += by.count();
+}
+
+void HandMovedClock::set_wall(std::chrono::seconds since_1970) {
+  wall_microseconds_ = std::chrono::microseconds(since_1970).count();
+}
+
+QOL_Time_Value HandMovedClock::wall() {
+  return QOL_Time_Value(std::chrono::microseconds(wall_microseconds_));
+}
+
+QOL_Time_Value HandMovedClock::uptime() {
+  return QOL_Time_Value(std::chrono::microseconds(uptime_microseconds_));
+}

@@ -1,0 +1,29 @@
+// HandMovedClock: while it lives, time stands still until the test moves it.
+//
+//   HandMovedClock clock;
+//   clock.advance(std::chrono::seconds(5));
+#pragma once
+
+#include <atomic>
+#include <chrono>
+
+#include "commlib/qollib/os/clock.h"
+
+class HandMovedClock : public QOL_OS::ClockSource {
+ public:
+  HandMovedClock();
+  ~HandMovedClock() override;
+
+  // Moves both clocks forward.
+  void advance(std::chrono::microseconds by);
+
+  // Sets the wall clock alone, as an administrator would: also backwards.
+  void set_wall(std::chrono::seconds since_1970);
+
+  QOL_Time_Value wall() override;
+  QOL_Time_Value uptime() override;
+
+ private:
+  std::atomic<int64_t> wall_microseconds_;
+  std::atomic<int64_t> uptime_microseconds_;
+};
