@@ -1,0 +1,67 @@
+// Snapshot<T>: a whole that many threads read while one replaces it, such as the
+// configuration or a vocabulary.
+//
+//   Snapshot<Config> live_config;
+//
+//   std::shared_ptr<const Config> config() {
+//     thread_local Snapshot<Config>::Reader reader(live_config);
+//     return reader.get();
+//   }
+//
+// A reader keeps what it got for as long as it likes: a replaced whole is freed
+// when its last reader lets go. Readers never wait for each other, since every
+// thread counts its own references.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <utility>
+
+namespace QOL_LIB {
+
+template <typename T>
+class Snapshot {
+ public:
+  class Reader {
+   public:
+    explicit Reader(const Snapshot& source) : source_(source) {}
+
+    // What is in force now; null before the first replace().
+    std::shared_ptr<const T> get() {
+      const uint64_t version = source_.version_.load(std::memory_order_acquire);
+      if (version != version_) {
+        std::shared_ptr<const T> current = source_.current();
+        // A reference count of this thread's own, which holds the common one.
+        mine_ = std::shared_ptr<const T>(current.get(), [current](const T*) {});
+        version_ = version;
+      }
+      return mine_;
+    }
+
+   private:
+    const Snapshot& source_;
+    uint64_t version_ = 0;
+    std::shared_ptr<const T> mine_;
+  };
+
+  void replace(std::shared_ptr<const T> next) {
+    const std::lock_guard guard(mutex_);
+    current_.swap(next);
+    version_.fetch_add(1, std::memory_order_release);
+  }
+
+  // For a thread that reads rarely; others keep a Reader.
+  std::shared_ptr<const T> current() const {
+    const std::lock_guard guard(mutex_);
+    return current_;
+  }
+
+ private:
+  mutable std::mutex mutex_;
+  std::shared_ptr<const T> current_;
+  std::atomic<uint64_t> version_{0};
+};
+
+}  // namespace QOL_LIB
