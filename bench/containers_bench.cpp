@@ -2,13 +2,18 @@
 // same data and reports `ahead`: how many times faster ours is.
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <boost/lockfree/spsc_queue.hpp>
 #include <chrono>
 #include <cstring>
+#include <functional>
+#include <random>
 #include <thread>
+#include <unordered_map>
 #include <vector>
 
 #include "commlib/qollib/shm_dequechunk.h"
+#include "commlib/qollib/shm_hashtable_expire.h"
 
 namespace {
 
@@ -65,5 +70,59 @@ void RingBetweenTwoThreads(benchmark::State& state) {
   state.counters["ahead"] = peer / ours;
 }
 BENCHMARK(RingBetweenTwoThreads)->Iterations(20)->Unit(benchmark::kMillisecond);
+
+struct User {
+  uint32_t uin;
+  int32_t key;
+  int32_t id;
+};
+struct UserUin {
+  uint32_t operator()(const User& user) const { return user.uin; }
+};
+struct UserLeft {
+  bool operator()(const User&) const { return true; }
+};
+using Users = QOL_LIB::shm_hashtable_expire<User, uint32_t, QOL_LIB::smem_hash<uint32_t>, UserUin,
+                                            std::equal_to<uint32_t>, UserLeft>;
+
+// 61,000 players in a table of 101,051: each round looks all of them up, then lets a
+// tenth leave and come back.
+void ExpiringTableAtSixtyPerCent(benchmark::State& state) {
+  std::vector<User> players;
+  std::mt19937 random(1);
+  for (int i = 0; i < 61000; ++i) players.push_back({static_cast<uint32_t>(random()), i, -1});
+
+  std::vector<uint64_t> block(Users::alloc_size(100000) / 8 + 1);
+  const auto table = Users::initialize(100000, block.data());
+  std::unordered_map<uint32_t, User> map(100000);
+  for (const User& player : players) {
+    table->insert(player, 1);
+    map.emplace(player.uin, player);
+  }
+  std::shuffle(players.begin(), players.end(), random);
+
+  double find = 0, find_map = 0, change = 0, change_map = 0;
+  for (auto _ : state) {
+    find += seconds([&] {
+      for (const User& player : players) benchmark::DoNotOptimize(table->find(player.uin)->id);
+    });
+    find_map += seconds([&] {
+      for (const User& player : players) benchmark::DoNotOptimize(map.find(player.uin)->second.id);
+    });
+    change += seconds([&] {
+      for (size_t i = 0; i < players.size(); i += 10) table->erase(players[i].uin);
+      for (size_t i = 0; i < players.size(); i += 10) table->insert(players[i], 1);
+    });
+    change_map += seconds([&] {
+      for (size_t i = 0; i < players.size(); i += 10) map.erase(players[i].uin);
+      for (size_t i = 0; i < players.size(); i += 10) map.emplace(players[i].uin, players[i]);
+    });
+  }
+  state.counters["find_ahead"] = find_map / find;
+  state.counters["change_ahead"] = change_map / change;
+  state.counters["find_ns"] = find * 1e9 / players.size() / state.iterations();
+  state.counters["change_ns"] = change * 1e10 / players.size() / state.iterations();
+}
+BENCHMARK(ExpiringTableAtSixtyPerCent)->Iterations(100)->Unit(benchmark::kMillisecond);
 
 }  // namespace
