@@ -1,0 +1,25 @@
+// Copies into places of a fixed size.
+#pragma once
+
+#include <cstddef>
+#include <cstring>
+
+namespace QOL_LIB {
+
+// Copies `source`, or its first `limit` characters, and a NUL after them: `destination` holds
+// `limit` + 1 bytes. Returns the number of characters copied.
+//
+//   bounded_strcpy(account.text_, name, sizeof(account.text_) - 1);
+inline size_t bounded_strcpy(char* destination, const char* source, size_t limit) {
+  const size_t length = strnlen(source, limit);
+  memcpy(destination, source, length);
+  destination[length] = '\0';
+  return length;
+}
+
+// Copy n bytes between places that don't overlap. Two names for memcpy, which is faster than
+// any loop over blocks.
+inline void* copy_blocks16(void* to, const void* from, size_t n) { return memcpy(to, from, n); }
+inline void* copy_blocks8(void* to, const void* from, size_t n) { return memcpy(to, from, n); }
+
+}  // namespace QOL_LIB
