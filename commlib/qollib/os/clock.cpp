@@ -24,6 +24,17 @@ QOL_Time_Value gettimeofday() {
   return read_clock(CLOCK_REALTIME);
 }
 
+int gettimeofday(QOL_Time_Value* now, int32_t* bias_minutes) {
+  const QOL_Time_Value wall = gettimeofday();
+  if (now) *now = wall;
+  if (!bias_minutes) return 0;
+  const time_t seconds = wall.seconds();
+  tm local{};
+  if (!localtime_r(&seconds, &local)) return -1;
+  *bias_minutes = static_cast<int32_t>(-local.tm_gmtoff / 60);
+  return 0;
+}
+
 QOL_Time_Value get_uptime() {
   if (ClockSource* set = source.load(std::memory_order_acquire)) return set->uptime();
   return read_clock(CLOCK_MONOTONIC);

@@ -8,8 +8,15 @@ namespace QOL_OS {
 // The wall clock: what people and peers read.
 QOL_Time_Value gettimeofday();
 
+// Also the minutes that bring local time to UTC. Either may be null. -1 when the time
+// zone is not known.
+int gettimeofday(QOL_Time_Value* now, int32_t* bias_minutes);
+
 // The time since the system's start: it never goes back. Deadlines count on it.
 QOL_Time_Value get_uptime();
+
+// No cycle counter is read: always 0.
+constexpr uint64_t rdtsc() { return 0; }
 
 // Both clocks read from here once it is set; null brings the system's back.
 struct ClockSource {

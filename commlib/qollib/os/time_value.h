@@ -8,6 +8,8 @@
 #pragma once
 
 #include <chrono>
+#include <compare>
+#include <cstddef>
 #include <cstdint>
 
 class QOL_Time_Value {
@@ -26,6 +28,62 @@ class QOL_Time_Value {
   constexpr std::chrono::microseconds duration() const {
     return std::chrono::microseconds(to_usec());
   }
+
+  // For values that are not negative.
+  constexpr uint64_t to_msec_unsigned() const {
+    return static_cast<uint64_t>(seconds_ * int64_t{1000}) +
+           static_cast<uint32_t>(microseconds_) / 1000;
+  }
+
+  // For time-outs where 0 would mean "do not wait": less than a millisecond gives 1.
+  constexpr int64_t to_msec_nonzero() const {
+    const int64_t milliseconds = to_msec();
+    return milliseconds == 0 && microseconds_ > 0 ? 1 : milliseconds;
+  }
+
+  constexpr bool is_positive() const { return to_usec() > 0; }
+
+  // Stored as they are given: only sums and differences are normalised.
+  constexpr void set(int32_t seconds, int32_t microseconds) {
+    seconds_ = seconds;
+    microseconds_ = microseconds;
+  }
+  constexpr void set_microseconds(int32_t microseconds) { microseconds_ = microseconds; }
+  constexpr void set_msec(uint64_t milliseconds) {
+    set(static_cast<int32_t>(milliseconds / 1000),
+        static_cast<int32_t>(milliseconds % 1000) * 1000);
+  }
+  constexpr void set_usec(uint64_t microseconds) {
+    set(static_cast<int32_t>(microseconds / 1000000), static_cast<int32_t>(microseconds % 1000000));
+  }
+
+  constexpr QOL_Time_Value copy_out() const { return *this; }
+
+  char* to_text(char* buffer, size_t length, uint32_t flags) const;  // see time_text.h
+
+  friend constexpr auto operator<=>(const QOL_Time_Value&, const QOL_Time_Value&) = default;
+
+  friend constexpr QOL_Time_Value operator+(QOL_Time_Value a, QOL_Time_Value b) {
+    int64_t seconds = int64_t{a.seconds_} + b.seconds_;
+    int64_t microseconds = int64_t{a.microseconds_} + b.microseconds_;
+    if (microseconds >= 1000000) {
+      seconds += microseconds / 1000000;
+      microseconds %= 1000000;
+    }
+    return QOL_Time_Value(static_cast<int32_t>(seconds), static_cast<int32_t>(microseconds));
+  }
+
+  // With `clamp`, a difference below 0 is 0. The operators always clamp.
+  static constexpr QOL_Time_Value subtract(QOL_Time_Value a, QOL_Time_Value b, bool clamp) {
+    const std::chrono::microseconds difference = a.duration() - b.duration();
+    return clamp && difference.count() < 0 ? QOL_Time_Value() : QOL_Time_Value(difference);
+  }
+  friend constexpr QOL_Time_Value operator-(QOL_Time_Value a, QOL_Time_Value b) {
+    return subtract(a, b, true);
+  }
+
+  constexpr QOL_Time_Value& operator+=(QOL_Time_Value other) { return *this = *this + other; }
+  constexpr QOL_Time_Value& operator-=(QOL_Time_Value other) { return *this = *this - other; }
 
  private:
   int32_t seconds_ = 0;

@@ -1,0 +1,40 @@
+// Reader/writer locks in the manner of POSIX: every operation returns 0 or an error
+// number. Most code wants QOL_Thread_RW_Mutex (thread_rw_mutex.h) instead.
+#pragma once
+
+#include <pthread.h>
+#include <time.h>
+
+#include "commlib/qollib/os/error_number.h"
+
+namespace QOL_OS {
+
+struct RW_Lock {
+  bool light = false;
+  pthread_rwlock_t native;
+};
+
+// With `prefer_writers`, new readers wait behind a waiting writer; a thread must
+// then not read-lock it twice. A light lock has no timed operations (kInvalid).
+int pthread_rwlock_initex(RW_Lock* lock, bool light, bool prefer_writers);
+
+// kBusy, and the lock stays as it is, while somebody holds it.
+int pthread_rwlock_destroy(RW_Lock* lock);
+
+inline int pthread_rwlock_rdlock(RW_Lock* lock) { return ::pthread_rwlock_rdlock(&lock->native); }
+inline int pthread_rwlock_wrlock(RW_Lock* lock) { return ::pthread_rwlock_wrlock(&lock->native); }
+inline int pthread_rwlock_unlock(RW_Lock* lock) { return ::pthread_rwlock_unlock(&lock->native); }
+
+// kBusy when it can't be had now.
+inline int pthread_rwlock_tryrdlock(RW_Lock* lock) {
+  return ::pthread_rwlock_tryrdlock(&lock->native);
+}
+inline int pthread_rwlock_trywrlock(RW_Lock* lock) {
+  return ::pthread_rwlock_trywrlock(&lock->native);
+}
+
+// The deadline is on the wall clock; kTimedOut when it passes.
+int pthread_rwlock_timedrdlock(RW_Lock* lock, const timespec& deadline);
+int pthread_rwlock_timedwrlock(RW_Lock* lock, const timespec& deadline);
+
+}  // namespace QOL_OS
