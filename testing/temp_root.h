@@ -1,0 +1,22 @@
+// TempRoot gives a test a drive root of its own, and removes it afterwards.
+//
+//   TempRoot root;
+//   write_config("C:\\TEMP\\kytsdk_cfg\\kyt_sdk_conf.xml");  // below root.path()
+//
+// It sets KYT_SDK_ROOT for the whole process: make it before the threads of the test.
+#pragma once
+
+#include <string>
+
+class TempRoot {
+ public:
+  TempRoot();
+  ~TempRoot();
+  TempRoot(const TempRoot&) = delete;
+  TempRoot& operator=(const TempRoot&) = delete;
+
+  const std::string& path() const { return path_; }
+
+ private:
+  std::string path_;
+};
