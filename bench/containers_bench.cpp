@@ -1,6 +1,7 @@
 // The containers beside what people would use instead. Each benchmark runs the peer on the
 // same data and reports `ahead`: how many times faster ours is.
 #include <benchmark/benchmark.h>
+#include <zlib.h>
 
 #include <algorithm>
 #include <boost/lockfree/spsc_queue.hpp>
@@ -12,6 +13,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "commlib/qollib/crc.h"
 #include "commlib/qollib/shm_dequechunk.h"
 #include "commlib/qollib/shm_hashtable_expire.h"
 
@@ -124,5 +126,26 @@ void ExpiringTableAtSixtyPerCent(benchmark::State& state) {
   state.counters["change_ns"] = change * 1e10 / players.size() / state.iterations();
 }
 BENCHMARK(ExpiringTableAtSixtyPerCent)->Iterations(100)->Unit(benchmark::kMillisecond);
+
+void Crc32OfAPacket(benchmark::State& state) {
+  constexpr int kPackets = 1000;
+  const std::vector<Bytef> packet(300, 'x');
+  double ours = 0, peer = 0;
+  for (auto _ : state) {
+    ours += seconds([&] {
+      for (int i = 0; i < kPackets; ++i) {
+        benchmark::DoNotOptimize(QOL_LIB::crc32(~0u, packet.data(), packet.size()));
+      }
+    });
+    peer += seconds([&] {
+      for (int i = 0; i < kPackets; ++i) {
+        benchmark::DoNotOptimize(::crc32(0, packet.data(), packet.size()));
+      }
+    });
+  }
+  state.counters["ahead"] = peer / ours;
+  state.counters["ns_per_packet"] = ours * 1e9 / kPackets / state.iterations();
+}
+BENCHMARK(Crc32OfAPacket)->Iterations(1000);
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "commlib/qollib/time_text.h"
+#include "commlib/qollib/parse_time.h"
 
 #include <gtest/gtest.h>
 
@@ -26,7 +26,7 @@ const Case kCases[] = {
     {kMicrosecondText, "", "0 0 0 0 0 0 0"},
 };
 
-TEST(TimeText, ReadsEachLayout) {
+TEST(ParseTime, ReadsEachLayout) {
   for (const Case& row : kCases) {
     // In a buffer of its own, so that a byte read behind the text shows.
     const auto text = std::make_unique<char[]>(strlen(row.text) + 1);
@@ -41,7 +41,7 @@ TEST(TimeText, ReadsEachLayout) {
   }
 }
 
-TEST(TimeText, GivesSecondsInLocalTime) {
+TEST(ParseTime, GivesSecondsInLocalTime) {
   const time_t time = parse_time(kDateTimeText, "2026-12-12 09:03:13");
   char text[32];
   strftime(text, sizeof(text), "%Y-%m-%d %H:%M:%S", localtime(&time));

@@ -1,4 +1,4 @@
-#include "commlib/qollib/time_text.h"
+#include "commlib/qollib/parse_time.h"
 
 #include <cstring>
 #include <iterator>
