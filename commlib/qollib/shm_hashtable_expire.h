@@ -25,6 +25,7 @@
 // marks the table as damaged.
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
@@ -33,6 +34,7 @@
 #include <utility>
 
 #include "commlib/qollib/node_count.h"
+#include "commlib/qollib/node_lists.h"
 #include "commlib/qollib/used_rate_alarm.h"
 
 namespace QOL_LIB {
@@ -75,8 +77,8 @@ class shm_hashtable_expire {
   // The size of the block behind a table with room for `requested` entries.
   static uint64_t alloc_size(uint64_t requested) {
     const uint64_t nodes = suggest_node_count(requested);
-    return sizeof(Header) + nodes * (sizeof(int64_t) * 2 + sizeof(Links) + sizeof(uint64_t)) +
-           2 * sizeof(Links) + nodes * sizeof(T);
+    return sizeof(Header) + NodeLists::alloc_size(nodes) +
+           nodes * (sizeof(*buckets_) + sizeof(*chain_) + sizeof(*stamps_) + sizeof(T));
   }
 
   // Makes an empty table in `block`, or, with `restore`, takes over the one that stands
@@ -105,8 +107,8 @@ class shm_hashtable_expire {
     const K& key = ExtractKey()(value);
     if (const int64_t* link = find_link(key)) return {at(*link), false};
 
-    const int64_t node = links_[free_list()].next;
-    if (!is_node(node) || !move_to_front(used_list(), node)) return {end(), false};
+    const int64_t node = lists_.front(NodeLists::kFree);
+    if (node == kNone || !move_to_front(NodeLists::kUsed, node)) return {end(), false};
     values_[node] = value;
     stamps_[node] = stamp;
     int64_t& bucket = *bucket_of(key);
@@ -125,7 +127,7 @@ class shm_hashtable_expire {
   // Makes the entry the newest. False when there is none.
   bool touch(const K& key, uint64_t stamp) {
     const int64_t* link = find_link(key);
-    if (!link || !move_to_front(used_list(), *link)) return false;
+    if (!link || !move_to_front(NodeLists::kUsed, *link)) return false;
     stamps_[*link] = stamp;
     return true;
   }
@@ -146,15 +148,15 @@ class shm_hashtable_expire {
   // first, each once. Returns how many went.
   uint64_t expire(uint64_t time) {
     uint64_t removed = 0;
-    int64_t first_kept = kNone;
-    for (int64_t node = oldest(); is_node(node) && node != first_kept && stamps_[node] <= time;
-         node = oldest()) {
+    for (uint64_t to_offer = std::min(used_count(), node_count_); to_offer > 0; --to_offer) {
+      const int64_t node = oldest();
+      if (node == kNone || stamps_[node] > time) break;
       if (TimeOut()(values_[node])) {
         if (!remove_oldest(node)) break;
         ++removed;
       } else {
-        touch(ExtractKey()(values_[node]), stamps_[links_[used_list()].next]);
-        if (first_kept == kNone) first_kept = node;
+        touch(ExtractKey()(values_[node]), stamps_[lists_.front(NodeLists::kUsed)]);
+        if (oldest() == node) break;
       }
     }
     return removed;
@@ -165,7 +167,7 @@ class shm_hashtable_expire {
   uint64_t force_expire(uint64_t count, bool then_expire) {
     uint64_t removed = 0;
     uint64_t last_stamp = 0;
-    for (int64_t node = oldest(); is_node(node) && removed < count; node = oldest()) {
+    for (int64_t node = oldest(); node != kNone && removed < count; node = oldest()) {
       last_stamp = stamps_[node];
       TimeOut()(values_[node]);
       if (!remove_oldest(node)) break;
@@ -176,18 +178,13 @@ class shm_hashtable_expire {
   }
 
   void clear() {
-    const auto nodes = static_cast<int64_t>(node_count_);
     header_->free_count_ = node_count_;
     header_->used_count_ = 0;
     header_->reserved_ = 0;
-    for (int64_t node = 0; node < nodes; ++node) {
-      buckets_[node] = chain_[node] = kNone;
-      links_[node] = {node + 1, node - 1};
-      stamps_[node] = 0;
-    }
-    links_[used_list()] = {used_list(), used_list()};
-    links_[free_list()] = {0, nodes - 1};
-    links_[0].prev = links_[nodes - 1].next = free_list();
+    std::fill_n(buckets_, node_count_, kNone);
+    std::fill_n(chain_, node_count_, kNone);
+    std::fill_n(stamps_, node_count_, 0);
+    lists_.clear();
   }
 
   // Raises the alarm when the table runs full. `insert` does so too.
@@ -202,11 +199,9 @@ class shm_hashtable_expire {
   bool damaged() const { return damaged_.load(std::memory_order_relaxed); }
 
  private:
-  static constexpr int64_t kNone = -1;
+  static constexpr int64_t kNone = NodeLists::kNone;
 
-  // How the block begins. Then come, for each node: the head of its bucket, the next node in
-  // its chain, its links in the list of used or of free nodes (with the two lists' own links
-  // after the last node), its time stamp, its value.
+  // How the block begins. The rest follows in the order of the members below.
   struct Header {
     uint64_t total_size_;
     uint64_t node_count_;
@@ -214,29 +209,21 @@ class shm_hashtable_expire {
     uint64_t used_count_;
     uint64_t reserved_;
   };
-  struct Links {
-    int64_t next;
-    int64_t prev;
-  };
 
   shm_hashtable_expire(Header* header, uint64_t nodes)
       : node_count_(nodes),
         header_(header),
         buckets_(reinterpret_cast<int64_t*>(header + 1)),
         chain_(buckets_ + nodes),
-        links_(reinterpret_cast<Links*>(chain_ + nodes)),
-        stamps_(reinterpret_cast<uint64_t*>(links_ + nodes + 2)),
+        lists_(chain_ + nodes, nodes),
+        stamps_(reinterpret_cast<uint64_t*>(reinterpret_cast<char*>(chain_ + nodes) +
+                                            NodeLists::alloc_size(nodes))),
         values_(reinterpret_cast<T*>(stamps_ + nodes)) {}
 
   iterator at(int64_t node) { return iterator(node, this); }
 
-  // Both lists are rings through these places: `next` is the newest entry, `prev` the oldest.
-  int64_t used_list() const { return static_cast<int64_t>(node_count_); }
-  int64_t free_list() const { return static_cast<int64_t>(node_count_) + 1; }
-  int64_t oldest() const { return links_[used_list()].prev; }
-
   bool is_node(int64_t number) const { return static_cast<uint64_t>(number) < node_count_; }
-  bool is_linked(int64_t number) const { return static_cast<uint64_t>(number) < node_count_ + 2; }
+  int64_t oldest() const { return lists_.back(NodeLists::kUsed); }
 
   // The bucket is hash % node_count_. Two multiplications give the same for 32-bit numbers,
   // and make `find` a tenth faster than the division does.
@@ -267,7 +254,7 @@ class shm_hashtable_expire {
   }
 
   bool erase_at(int64_t* link) {
-    if (!link || !move_to_front(free_list(), *link)) return false;
+    if (!link || !move_to_front(NodeLists::kFree, *link)) return false;
     const int64_t node = *link;
     *link = chain_[node];
     chain_[node] = kNone;
@@ -294,20 +281,10 @@ class shm_hashtable_expire {
     return kNone;
   }
 
-  // Takes a node out of the list that it is on and puts it at the front of `list`.
-  bool move_to_front(int64_t list, int64_t node) {
-    const auto [next, prev] = links_[node];
-    const int64_t front = links_[list].next == node ? next : links_[list].next;
-    if (!is_linked(next) || !is_linked(prev) || !is_linked(front)) {
-      mark_damaged();
-      return false;
-    }
-    links_[prev].next = next;
-    links_[next].prev = prev;
-    links_[node] = {front, list};
-    links_[front].prev = node;
-    links_[list].next = node;
-    return true;
+  bool move_to_front(NodeLists::List list, int64_t node) {
+    if (lists_.move_to_front(list, node)) return true;
+    mark_damaged();
+    return false;
   }
 
   // False when the entry would not go: going on would never end.
@@ -322,9 +299,9 @@ class shm_hashtable_expire {
   const uint64_t node_count_;  // the header's could change under us
   const uint64_t reciprocal_ = ~uint64_t{0} / node_count_ + 1;
   Header* const header_;
-  int64_t* const buckets_;
-  int64_t* const chain_;
-  Links* const links_;
+  int64_t* const buckets_;  // the first node of each bucket's chain
+  int64_t* const chain_;    // behind each node, the next one of its chain
+  NodeLists lists_;
   uint64_t* const stamps_;
   T* const values_;
   std::atomic<bool> damaged_{false};

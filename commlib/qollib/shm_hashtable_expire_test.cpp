@@ -115,6 +115,14 @@ TEST_F(ExpiringTable, OffersAKeptEntryOnce) {
   EXPECT_EQ(present(), (Uins{10, 30}));
 }
 
+TEST_F(ExpiringTable, EndsItsRoundWhateverATimeOutRemoves) {
+  removes = [&](const User&) { return users->erase(10), false; };
+  insert({10, 20, 30});
+  users->expire(100);
+  EXPECT_EQ(offered, (Uins{10, 20, 30}));
+  EXPECT_EQ(present(), (Uins{20, 30}));
+}
+
 // As a game does from its callback.
 TEST_F(ExpiringTable, ATimeOutMayRemoveItsOwnEntry) {
   removes = [&](const User& user) { return users->erase(user.uin); };
