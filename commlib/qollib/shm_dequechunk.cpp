@@ -9,7 +9,7 @@
 namespace QOL_LIB {
 namespace {
 
-constexpr char kName[] = "QOL_LIB::shm_dequechunk::pop_front";
+constexpr char kLogName[] = "QOL_LIB::shm_dequechunk::pop_front";
 constexpr uint32_t kLengthBytes = sizeof(uint32_t);
 
 // The side that moves a position publishes with it the bytes that it wrote or has read.
@@ -156,7 +156,7 @@ std::optional<shm_dequechunk::Front> shm_dequechunk::front() {
   uint64_t begin = load(header_->deque_begin_);
   const auto used = used_bytes(begin, load(header_->deque_end_));
   if (!used) {
-    QOL_LOG(kLogError, "[TAG:][%s] 1 deque_begin_:%zu size_of_deque_:%zu", kName, begin,
+    QOL_LOG(kLogError, "[TAG:][%s] 1 deque_begin_:%zu size_of_deque_:%zu", kLogName, begin,
             ring_size_);
     drop_damaged_frames();
     return std::nullopt;
@@ -167,12 +167,12 @@ std::optional<shm_dequechunk::Front> shm_dequechunk::front() {
   uint32_t length;
   read_ring(begin, kLengthBytes, &length);
   if (length <= kLengthBytes) {
-    QOL_LOG(kLogError, "[TAG:][%s] tmplen:%zu", kName, size_t{length});
+    QOL_LOG(kLogError, "[TAG:][%s] tmplen:%zu", kLogName, size_t{length});
     drop_damaged_frames();
     return std::nullopt;
   }
   if (length > longest_frame_ || length > *used) {
-    QOL_LOG(kLogError, "[TAG:][%s] tmplen too long:%zu", kName, size_t{length});
+    QOL_LOG(kLogError, "[TAG:][%s] tmplen too long:%zu", kLogName, size_t{length});
     drop_damaged_frames();
     return std::nullopt;
   }
@@ -210,7 +210,7 @@ void shm_dequechunk::drop_damaged_frames() {
 
 bool shm_dequechunk::called_by_owner() const {
   if (owner_ == std::thread::id() || owner_ == std::this_thread::get_id()) return true;
-  QOL_LOG_LIMITED(kLogError, "[TAG:][%s] called by a thread that does not own the queue", kName);
+  QOL_LOG_LIMITED(kLogError, "[TAG:][%s] called by a thread that does not own the queue", kLogName);
   return false;
 }
 

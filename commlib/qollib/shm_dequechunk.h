@@ -54,7 +54,8 @@ class shm_dequechunk {
   bool discard_front();
 
   // Points at the oldest frame without taking it: into the block where the frame lies in
-  // one piece. Good until the next call that reads from the queue.
+  // one piece. Good until the next call that reads from the queue. Another process that
+  // writes the block can still change the frame there: use `pop_front`, which copies it.
   bool front_frame(const void** frame);
 
   // The length of the oldest frame; 0 when the queue is empty.
