@@ -1,8 +1,7 @@
 #include "commlib/qollib/file_lock.h"
 
-#include <unistd.h>
-
 #include "commlib/qollib/lock_failure.h"
+#include "commlib/qollib/os/file.h"
 #include "commlib/qollib/os/flock.h"
 
 namespace {
@@ -11,9 +10,9 @@ constexpr char kName[] = "QOL_File_Lock";
 
 QOL_File_Lock::~QOL_File_Lock() { close(); }
 
-int QOL_File_Lock::open(const std::string& path, int flags, int mode) {
+int QOL_File_Lock::open(std::string_view path, int flags, int mode) {
   close();
-  handle_ = ::open(path.c_str(), flags | O_CLOEXEC, mode);
+  handle_ = QOL_OS::open(path, flags, mode);
   opened_here_ = handle_ != -1;
   return opened_here_ ? 0 : -1;
 }
@@ -21,7 +20,7 @@ int QOL_File_Lock::open(const std::string& path, int flags, int mode) {
 int QOL_File_Lock::close() {
   if (handle_ == -1) return 0;
   unlock();
-  if (opened_here_) ::close(handle_);
+  if (opened_here_) QOL_OS::close(handle_);
   handle_ = -1;
   opened_here_ = false;
   return 0;

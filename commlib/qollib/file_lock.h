@@ -9,7 +9,7 @@
 
 #include <fcntl.h>
 
-#include <string>
+#include <string_view>
 
 #include "commlib/qollib/non_copyable.h"
 
@@ -20,7 +20,7 @@ class QOL_File_Lock : public QOL_NON_Copyable {
   ~QOL_File_Lock();
 
   // 0, or -1 with errno.
-  int open(const std::string& path, int flags, int mode);
+  int open(std::string_view path, int flags, int mode);
   int close();
 
   void lock_read();
