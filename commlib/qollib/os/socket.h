@@ -1,0 +1,35 @@
+// Making, setting up and closing sockets.
+//
+// A socket is the system's handle; -1 means none. Like everything about sockets in
+// this folder, a failure is -1 with its number (error_number.h) in errno.
+#pragma once
+
+#include <fcntl.h>
+#include <sys/socket.h>
+
+namespace QOL_OS {
+
+// Callers start the socket layer before its first use and may stop it at the end.
+// There is nothing to start here, so both always succeed.
+int socket_init(int major_version, int minor_version);
+int socket_fini();
+
+int socket(int family, int type, int protocol);
+
+// Closes the socket and, on success, leaves -1 in the variable.
+int closesocket(int* handle);
+int closesocket(int handle);
+
+// An option of the level SOL_SOCKET. It sets SO_REUSEADDR: the system's own
+// SO_REUSEPORT would let another process take a share of our connections.
+inline constexpr int kReusePort = 1024;
+
+int setsockopt(int handle, int level, int option, const void* value, socklen_t length);
+
+// The only mode that can be switched.
+inline constexpr int kNonBlocking = O_NONBLOCK;
+
+int sock_enable(int handle, int mode);
+int sock_disable(int handle, int mode);
+
+}  // namespace QOL_OS

@@ -1,0 +1,69 @@
+// Peers for tests of TCP clients: one that answers, one that resets, and addresses where
+// a connect is refused or gets no answer at all.
+//
+//   LoopbackListener server(9000);
+//   connection.connect_to(server.address());
+//   LoopbackSocket peer = server.accept();
+//   peer.send_n("hello", 5);
+//   peer.reset();
+//
+// Each takes a loopback address of its own, 127.x.y.z, so tests that run side by side
+// can use the same port. Port 0 takes any that is free.
+#pragma once
+
+#include <utility>
+
+#include "commlib/qollib/tcp_socket.h"
+
+// A stream socket that closes itself.
+class LoopbackSocket : public QOL_Tcp_Socket {
+ public:
+  LoopbackSocket() = default;
+  LoopbackSocket(LoopbackSocket&& other) { set_handle(other.release()); }
+  LoopbackSocket& operator=(LoopbackSocket&& other) {
+    close();
+    set_handle(other.release());
+    return *this;
+  }
+  ~LoopbackSocket() { close(); }
+
+  // Closes so that the other side gets a connection reset.
+  void reset();
+
+ private:
+  int release() {
+    const int handle = get_handle();
+    set_handle(-1);
+    return handle;
+  }
+};
+
+// An address and port that nobody else takes. Nobody listens either: a connect is refused.
+class LoopbackAddress {
+ public:
+  explicit LoopbackAddress(uint16_t port = 0);
+  const QOL_Sockaddr_In& address() const { return address_; }
+
+ protected:
+  LoopbackSocket socket_;  // bound to it
+
+ private:
+  QOL_Sockaddr_In address_;
+};
+
+class LoopbackListener : public LoopbackAddress {
+ public:
+  explicit LoopbackListener(uint16_t port = 0, int backlog = 128);
+
+  // The next connection. It has no handle when none came within ten seconds.
+  LoopbackSocket accept();
+};
+
+// A connect gets neither an answer nor a refusal.
+class SilentAddress : public LoopbackListener {
+ public:
+  explicit SilentAddress(uint16_t port = 0);
+
+ private:
+  LoopbackSocket filler_;
+};
