@@ -3,8 +3,10 @@
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <string>
 
+#include "commlib/qollib/os/host_entry.h"
 #include "commlib/qollib/sockaddr.h"
 #include "testing/fixed_resolver.h"
 
@@ -49,6 +51,22 @@ TEST_F(ResolverTest, NamesAnAddress) {
   EXPECT_EQ(QOL_OS::gethostbyaddr_in(address.in(), name, 6), 0);
   EXPECT_STREQ(name, "proxy") << "cut to the room there is";
   EXPECT_EQ(QOL_OS::gethostbyaddr_in(QOL_Sockaddr_In("127.0.0.7", 0).in(), name, 16), -1);
+}
+
+TEST_F(ResolverTest, AnswersWithHostEntries) {
+  const hostent* entry = QOL_OS::gethostbyname("proxy.test", AF_INET6);
+  ASSERT_NE(entry, nullptr);
+  EXPECT_EQ(entry->h_length, 16);
+  EXPECT_EQ(memcmp(entry->h_addr_list[0], &in6addr_loopback, 16), 0);
+  EXPECT_EQ(entry->h_addr_list[1], nullptr);
+
+  const in_addr address = QOL_Sockaddr_In("127.0.0.6", 0).in().sin_addr;
+  entry = QOL_OS::gethostbyaddr(&address, sizeof(address), AF_INET);
+  ASSERT_NE(entry, nullptr);
+  EXPECT_STREQ(entry->h_name, "proxy.test");
+  EXPECT_EQ(memcmp(entry->h_addr_list[0], &address, sizeof(address)), 0);
+
+  EXPECT_EQ(QOL_OS::gethostbyname("other.test"), nullptr);
 }
 
 }  // namespace
