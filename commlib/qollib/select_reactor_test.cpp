@@ -185,13 +185,14 @@ TEST_F(SelectReactor, CloseEndsAlsoWhenAHandlerStays) {
 }
 
 TEST_F(SelectReactor, SleepsForTheTimeOutWithoutAHandler) {
-  const QOL_Time_Value start = QOL_OS::get_uptime();
-  QOL_Time_Value timeout(0, 1000);
-  int ready_count = 1;
-  EXPECT_EQ(reactor_.handle_events(&timeout, &ready_count), 0);
-  EXPECT_EQ(ready_count, 0);
-  EXPECT_EQ(timeout, QOL_Time_Value());
-  EXPECT_GE((QOL_OS::get_uptime() - start).to_usec(), 1000);
+  for (QOL_Time_Value timeout : {QOL_Time_Value(0, 1000), QOL_Time_Value(-1, 1001000)}) {
+    const QOL_Time_Value start = QOL_OS::get_uptime();
+    int ready_count = 1;
+    EXPECT_EQ(reactor_.handle_events(&timeout, &ready_count), 0);
+    EXPECT_EQ(ready_count, 0);
+    EXPECT_EQ(timeout, QOL_Time_Value());
+    EXPECT_GE((QOL_OS::get_uptime() - start).to_usec(), 1000);
+  }
 }
 
 // A lost wake-up would leave the waiting side asleep for good.

@@ -19,6 +19,10 @@ SocketPoller::SocketPoller()
   if (epoll_ < 0 || alarm_ < 0)
     QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] no descriptor to wait with, error %d|%s.", errno,
             error_text(errno));
+  epoll_event alarm{};
+  alarm.events = EPOLLIN | EPOLLET;  // every ring is reported once, and nobody need read it
+  alarm.data.ptr = this;
+  epoll_ctl(epoll_, EPOLL_CTL_ADD, alarm_, &alarm);
 }
 
 SocketPoller::~SocketPoller() {
@@ -41,21 +45,30 @@ bool SocketPoller::watch(int handle, uint32_t wanted, void* owner) {
 }
 
 int SocketPoller::wait(QOL_Time_Value* timeout) {
-  const auto take_ready = [this] {
-    return count_ = std::max(0, epoll_wait(epoll_, events_.data(), kMostReady, 0));
-  };
-  if (take_ready() > 0 || (timeout && !timeout->is_positive())) return count_;
-
-  // An interrupt before this line keeps the thread awake, one after it rings the alarm.
-  if (state_.exchange(kAsleep) != kInterrupted) {
-    // epoll_wait would count in milliseconds.
-    pollfd sources[] = {{epoll_, POLLIN, 0}, {alarm_, POLLIN, 0}};
-    poll_sockets(sources, std::size(sources), timeout);
-    uint64_t rings;
-    if (sources[1].revents && ::read(alarm_, &rings, sizeof(rings)) < 0) errno = 0;
-  }
+  // An interrupt before the exchange keeps the thread awake, one after it rings the alarm.
+  State awake = kAwake;
+  const bool sleeps =
+      (!timeout || timeout->is_positive()) && state_.compare_exchange_strong(awake, kAsleep);
+  const int count = sleeps ? sleep(timeout) : take_ready();
   state_.exchange(kAwake);
-  return take_ready();
+
+  const auto end = std::remove_if(events_.begin(), events_.begin() + std::max(0, count),
+                                  [this](const epoll_event& e) { return e.data.ptr == this; });
+  return count_ = static_cast<int>(end - events_.begin());
+}
+
+int SocketPoller::take_ready() { return epoll_wait(epoll_, events_.data(), kMostReady, 0); }
+
+int SocketPoller::sleep(QOL_Time_Value* timeout) {
+  const int count = spend_timeout(timeout, [this](const timespec* limit) {
+    return epoll_pwait2(epoll_, events_.data(), kMostReady, limit, nullptr);
+  });
+  if (count >= 0 || errno == EINTR) return count;
+
+  // Kernels before 5.11 and some containers lack that call, and epoll_wait would count in
+  // milliseconds. This takes one call more.
+  pollfd ready{epoll_, POLLIN, 0};
+  return poll_sockets(&ready, 1, timeout) > 0 ? take_ready() : 0;
 }
 
 SocketPoller::Ready SocketPoller::ready(int index) const {

@@ -49,6 +49,10 @@ class SocketPoller : public QOL_NON_Copyable {
  private:
   enum State { kAwake, kAsleep, kInterrupted };
 
+  // These fill events_ and return how many there are, or -1.
+  int take_ready();
+  int sleep(QOL_Time_Value* timeout);
+
   int epoll_;
   int alarm_;  // readable when the sleeper is to wake up
   std::atomic<State> state_{kAwake};

@@ -1,9 +1,9 @@
 #include "commlib/qollib/os/socket_wait.h"
 
-#include "commlib/qollib/os/clock.h"
+#include <utility>
+
 #include "commlib/qollib/os/error_number.h"
 #include "commlib/qollib/os/socket_error.h"
-#include "commlib/qollib/os/time_conversion.h"
 
 namespace QOL_OS {
 
@@ -24,13 +24,12 @@ int poll_sockets(pollfd* sockets, size_t count, QOL_Time_Value* timeout) {
     errno = kInvalid;
     return -1;
   }
-  for (;;) {
-    const QOL_Time_Value start = get_uptime();
-    const timespec left = timeout ? time_value_to_timespec(*timeout) : timespec{};
-    const int ready = ::ppoll(sockets, count, timeout ? &left : nullptr, nullptr);
-    if (timeout) *timeout -= get_uptime() - start;
-    if (ready >= 0 || errno != EINTR) return reported(ready);
-  }
+  int ready;
+  do {
+    ready = spend_timeout(
+        timeout, [&](const timespec* limit) { return ::ppoll(sockets, count, limit, nullptr); });
+  } while (ready < 0 && errno == EINTR);
+  return reported(ready);
 }
 
 int wait_socket_ready(int handle, QOL_Time_Value* timeout, uint32_t wanted) {
@@ -62,9 +61,10 @@ int select(SocketSet* read, SocketSet* write, SocketSet* exception, QOL_Time_Val
   auto socket = sockets.begin();
   for (const auto& side : sides) {
     if (!side.set) continue;
-    side.set->clear();
-    for (; socket != sockets.end() && socket->events == to_poll_events(side.wanted); ++socket)
-      if (to_readiness(socket->revents) & side.wanted) side.set->push_back(socket->fd);
+    SocketSet ready;
+    for (int handle : *side.set)
+      if (to_readiness((socket++)->revents) & side.wanted) ready.push_back(handle);
+    *side.set = std::move(ready);
     count += static_cast<int>(side.set->size());
   }
   return count;

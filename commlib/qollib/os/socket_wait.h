@@ -10,6 +10,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "commlib/qollib/os/clock.h"
+#include "commlib/qollib/os/time_conversion.h"
 #include "commlib/qollib/os/time_value.h"
 
 namespace QOL_OS {
@@ -37,5 +39,17 @@ int select(SocketSet* read, SocketSet* write, SocketSet* exception, QOL_Time_Val
 int poll_sockets(pollfd* sockets, size_t count, QOL_Time_Value* timeout);
 short to_poll_events(uint32_t wanted);
 uint32_t to_readiness(short poll_events);
+
+// Calls wait(limit), where a null limit is none, and takes the time spent off the time-out.
+template <typename Wait>
+int spend_timeout(QOL_Time_Value* timeout, Wait wait) {
+  if (!timeout) return wait(nullptr);
+  const QOL_Time_Value start = get_uptime();
+  *timeout -= QOL_Time_Value();  // the system refuses negative times and a million microseconds
+  const timespec limit = time_value_to_timespec(*timeout);
+  const int result = wait(&limit);
+  *timeout -= get_uptime() - start;
+  return result;
+}
 
 }  // namespace QOL_OS

@@ -1,0 +1,85 @@
+// How fast a thread that sleeps in the reactor takes notice of work, beside a thread that
+// sleeps on a condition variable; and what announcing work costs while nobody sleeps.
+#include <benchmark/benchmark.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+#include "commlib/qollib/select_reactor.h"
+
+namespace {
+
+class ReactorSleeper {
+ public:
+  void sleep() {
+    int ready_count;
+    reactor_.handle_events(nullptr, &ready_count);
+  }
+  void wake() { reactor_.interrupt(); }
+
+ private:
+  QOL_Select_Reactor reactor_;
+};
+
+class ConditionSleeper {
+ public:
+  void sleep() {
+    std::unique_lock lock(mutex_);
+    condition_.wait(lock, [this] { return woken_; });
+    woken_ = false;
+  }
+  void wake() {
+    {
+      const std::lock_guard lock(mutex_);
+      woken_ = true;
+    }
+    condition_.notify_one();
+  }
+
+ private:
+  std::mutex mutex_;
+  std::condition_variable condition_;
+  bool woken_ = false;
+};
+
+// Two threads wake each other in turn; half a round is one wake-up.
+template <typename Sleeper>
+void WakeAndAnswer(benchmark::State& state) {
+  Sleeper here, there;
+  std::atomic<bool> running{true};
+  std::thread other([&] {
+    for (;;) {
+      there.sleep();
+      if (!running) return;
+      here.wake();
+    }
+  });
+  for (auto _ : state) {
+    there.wake();
+    here.sleep();
+  }
+  running = false;
+  there.wake();
+  other.join();
+}
+BENCHMARK(WakeAndAnswer<ReactorSleeper>)->UseRealTime();
+BENCHMARK(WakeAndAnswer<ConditionSleeper>)->UseRealTime();
+
+void AnnounceToAnAwakeReactor(benchmark::State& state) {
+  QOL_Select_Reactor reactor;
+  for (auto _ : state) reactor.interrupt();
+}
+BENCHMARK(AnnounceToAnAwakeReactor);
+
+void AnnounceThroughAnEventfd(benchmark::State& state) {
+  const int descriptor = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+  for (auto _ : state) eventfd_write(descriptor, 1);
+  close(descriptor);
+}
+BENCHMARK(AnnounceThroughAnEventfd);
+
+}  // namespace
