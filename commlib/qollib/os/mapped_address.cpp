@@ -1,6 +1,5 @@
 #include "commlib/qollib/os/mapped_address.h"
 
-#include <cerrno>
 #include <cstring>
 
 #include "commlib/qollib/os/error_number.h"
@@ -30,10 +29,7 @@ bool is_v4_mapped_addr(const in6_addr& address) {
 }
 
 int v6_to_v4(const in6_addr& from, in_addr* to) {
-  if (!is_v4_mapped_addr(from)) {
-    errno = kInvalid;
-    return -1;
-  }
+  if (!is_v4_mapped_addr(from)) return posix_result(kInvalid);
   memcpy(to, from.s6_addr + kPrefix, sizeof(*to));
   return 0;
 }

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cerrno>
 #include <cstdio>
 #include <cstring>
 
@@ -53,9 +52,7 @@ int find_addresses(int family, const char* host, uint16_t port, int* count, Addr
   }
   const bool empty = !found;
   QOL_OS::freeaddrinfo(found);
-  if (!empty) return 0;
-  errno = kInvalid;
-  return -1;
+  return posix_result(empty ? kInvalid : 0);
 }
 
 template <typename Address>

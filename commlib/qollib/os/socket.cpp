@@ -9,10 +9,7 @@ namespace QOL_OS {
 namespace {
 
 int switch_mode(int handle, int mode, bool on) {
-  if (mode != kNonBlocking) {
-    errno = kInvalid;
-    return -1;
-  }
+  if (mode != kNonBlocking) return posix_result(kInvalid);
   const int flags = fcntl(handle, F_GETFL);
   if (flags < 0) return reported(flags);
   return reported(fcntl(handle, F_SETFL, on ? flags | mode : flags & ~mode));

@@ -20,10 +20,7 @@ uint32_t to_readiness(short poll_events) {
 }
 
 int poll_sockets(pollfd* sockets, size_t count, QOL_Time_Value* timeout) {
-  if (count == 0 && !timeout) {
-    errno = kInvalid;
-    return -1;
-  }
+  if (count == 0 && !timeout) return posix_result(kInvalid);
   int ready;
   do {
     ready = spend_timeout(
