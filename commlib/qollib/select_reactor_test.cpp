@@ -13,6 +13,7 @@
 #include "commlib/qollib/os/socket_error.h"
 #include "commlib/qollib/tcp_connector.h"
 #include "testing/held_descriptors.h"
+#include "testing/log_lines.h"
 #include "testing/loopback_tcp.h"
 
 namespace {
@@ -30,7 +31,7 @@ class Recorder : public QOL_Event_Handler {
          : count == 0 ? "in end"
                       : "in error " + std::to_string(errno));
     if (on_input) on_input();
-    return count > 0 ? 0 : -1;
+    return count > 0 || ignores_errors ? 0 : -1;
   }
   int handle_output() override {
     note("out");
@@ -54,6 +55,7 @@ class Recorder : public QOL_Event_Handler {
   std::vector<std::string> calls;
   std::function<void()> on_input;
   int output_result = 0;
+  bool ignores_errors = false;
   bool stays = false;  // does not deregister, as it should
 
  private:
@@ -91,17 +93,20 @@ class SelectReactor : public testing::Test {
 TEST_F(SelectReactor, ReportsTheOutcomeOfAConnectOnce) {
   LoopbackAddress refusing;
   SilentAddress silent;
-  Recorder refused(&reactor_), unanswered(&reactor_), connected(&reactor_);
+  Recorder refused(&reactor_), careless(&reactor_), unanswered(&reactor_), connected(&reactor_);
+  careless.ignores_errors = true;
   refused.connect_to(refusing.address());
+  careless.connect_to(refusing.address());
   unanswered.connect_to(silent.address());
   connected.connect_to(server_.address());
   connected.output_result = -1;
   run();
-  EXPECT_EQ(refused.calls,
-            (Calls{"in error " + std::to_string(QOL_OS::kConnectionRefused), "close"}));
+  const std::string failure = "in error " + std::to_string(QOL_OS::kConnectionRefused);
+  EXPECT_EQ(refused.calls, (Calls{failure, "close"}));
+  EXPECT_EQ(careless.calls, Calls{failure});
   EXPECT_EQ(unanswered.calls, Calls{});
   EXPECT_EQ(connected.calls, (Calls{"out", "close"}));
-  EXPECT_EQ(reactor_.size(), 1u) << "the unanswered one";
+  EXPECT_EQ(reactor_.size(), 2u) << "the careless and the unanswered one";
 }
 
 TEST_F(SelectReactor, CallsAHandlerForWhatItWaitsFor) {
@@ -163,8 +168,11 @@ TEST_F(SelectReactor, NeverCallsAHandlerThatAnotherRemoved) {
   second.on_input = [&] { replace(&first); };
   first_peer.send("a", 1);
   second_peer.send("b", 1);
+  LogLines log;
   run(1);
   EXPECT_EQ(first.calls.size() + second.calls.size(), 1u);
+  EXPECT_EQ(log.lines(), Calls{"3 [TAG:][qollib] process_ready find_event_handler fail,maybe one "
+                               "handle is close previous."});
   EXPECT_EQ(newcomer.calls, Calls{}) << "its connect is reported by the next pass";
   run(1);
   EXPECT_EQ(newcomer.calls, Calls{"out"});
