@@ -11,8 +11,6 @@
 // can use the same port. Port 0 takes any that is free.
 #pragma once
 
-#include <utility>
-
 #include "commlib/qollib/tcp_socket.h"
 
 // A stream socket that closes itself.

@@ -53,7 +53,7 @@ QOL_Reactor* QOL_Reactor::instance() { return installed.load(std::memory_order_a
 
 void QOL_Reactor::instance(QOL_Reactor* reactor) {
   QOL_Reactor* const former = installed.exchange(reactor);
-  if (!former) return;
+  if (!former || former == reactor) return;
   former->close();
   delete former;
 }

@@ -2,7 +2,6 @@
 
 #include <arpa/inet.h>
 
-#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <cstring>
@@ -39,7 +38,6 @@ int find_addresses(int family, const char* host, uint16_t port, int* count, Addr
   addrinfo hints{};
   hints.ai_family = family;
   hints.ai_socktype = SOCK_DGRAM;  // one entry an address, not one for each protocol
-  hints.ai_flags = AI_CANONNAME;
   addrinfo* found = nullptr;
   if (const int error = QOL_OS::getaddrinfo(host, nullptr, &hints, &found)) return error;
 

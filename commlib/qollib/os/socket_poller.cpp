@@ -36,7 +36,7 @@ bool SocketPoller::watch(int handle, uint32_t wanted, void* owner) {
   event.data.ptr = owner;
   if (wanted != 0)
     return epoll_ctl(epoll_, EPOLL_CTL_MOD, handle, &event) == 0 ||
-           epoll_ctl(epoll_, EPOLL_CTL_ADD, handle, &event) == 0;
+           reported(epoll_ctl(epoll_, EPOLL_CTL_ADD, handle, &event)) == 0;
 
   epoll_ctl(epoll_, EPOLL_CTL_DEL, handle, &event);
   for (int i = 0; i < count_; ++i)

@@ -45,8 +45,8 @@ template <typename Wait>
 int spend_timeout(QOL_Time_Value* timeout, Wait wait) {
   if (!timeout) return wait(nullptr);
   const QOL_Time_Value start = get_uptime();
-  *timeout -= QOL_Time_Value();  // the system refuses negative times and a million microseconds
-  const timespec limit = time_value_to_timespec(*timeout);
+  // A difference is normalised: the system refuses negative times and a million microseconds.
+  const timespec limit = time_value_to_timespec(*timeout - QOL_Time_Value());
   const int result = wait(&limit);
   *timeout -= get_uptime() - start;
   return result;
