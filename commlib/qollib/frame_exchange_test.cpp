@@ -1,17 +1,17 @@
-// The foundation at work: one thread produces frames, a reactor's thread exchanges them
-// with TCP servers, some of which are of no use.
+// The foundation at work: one thread hands frames through a ring to a reactor's
+// thread, which exchanges them with TCP servers, some of which are of no use.
 
 #include <gtest/gtest.h>
 
 #include <cerrno>
-#include <deque>
-#include <mutex>
-#include <optional>
+#include <cstring>
 #include <string>
 #include <thread>
+#include <vector>
 
 #include "commlib/qollib/os/error_number.h"
 #include "commlib/qollib/select_reactor.h"
+#include "commlib/qollib/shm_dequechunk.h"
 #include "commlib/qollib/tcp_connector.h"
 #include "commlib/qollib/thread_task.h"
 #include "testing/held_descriptors.h"
@@ -19,24 +19,16 @@
 
 namespace {
 
-class FrameQueue {
- public:
-  void push(std::string frame) {
-    const std::lock_guard lock(mutex_);
-    frames_.push_back(std::move(frame));
-  }
-  std::optional<std::string> pop() {
-    const std::lock_guard lock(mutex_);
-    if (frames_.empty()) return std::nullopt;
-    std::string frame = std::move(frames_.front());
-    frames_.pop_front();
-    return frame;
-  }
+using QOL_LIB::shm_dequechunk;
 
- private:
-  std::mutex mutex_;
-  std::deque<std::string> frames_;
-};
+// A frame as the ring takes it: its own length comes first.
+std::string make_frame(int number) {
+  std::string frame(sizeof(uint32_t), 0);
+  frame += "frame " + std::to_string(number);
+  const auto length = static_cast<uint32_t>(frame.size());
+  memcpy(frame.data(), &length, sizeof(length));
+  return frame;
+}
 
 // Sends what it is given as soon as it can, and keeps what comes back.
 class Link : public QOL_Event_Handler {
@@ -46,8 +38,8 @@ class Link : public QOL_Event_Handler {
     reactor->register_handler(this, CONNECT_MASK);
   }
 
-  void send(const std::string& frame) {
-    unsent_ += frame;
+  void send(const char* frame, size_t length) {
+    unsent_.append(frame, length);
     if (event_mask() & READ_MASK && flush() < 0) handle_close();
   }
 
@@ -99,9 +91,12 @@ TEST(FrameExchange, OneGoodServerAmongBadOnes) {
 
   constexpr int kFrames = 20000;
   std::string produced;
-  for (int i = 0; i < kFrames; ++i) produced += "frame " + std::to_string(i) + "\n";
+  for (int i = 0; i < kFrames; ++i) produced += make_frame(i);
 
-  FrameQueue frames;
+  constexpr size_t kRoom = 16 << 10;  // the producer has to wait now and then
+  std::vector<uint64_t> block(shm_dequechunk::alloc_size(kRoom) / sizeof(uint64_t) + 1);
+  const auto ring = shm_dequechunk::initialize(kRoom, 1024, block.data());
+
   Qol_Thread_Task exchange;
   exchange.start_thread([&] {
     const auto finished = [&] {
@@ -113,15 +108,17 @@ TEST(FrameExchange, OneGoodServerAmongBadOnes) {
       timeout.set(10, 0);
       int ready_count;
       reactor.handle_events(&timeout, &ready_count);
-      while (const auto frame = frames.pop())
+      char frame[1024];
+      while (const uint32_t length = ring->front_frame_len()) {
+        ring->pop_front(frame);
         for (Link* link : {&good, &reset, &refused, &unanswered})
-          if (!link->closed) link->send(*frame);
+          if (!link->closed) link->send(frame, length);
+      }
     }
   });
   std::thread producer([&] {
-    for (size_t begin = 0, end; begin < produced.size(); begin = end) {
-      end = produced.find('\n', begin) + 1;
-      frames.push(produced.substr(begin, end - begin));
+    for (int i = 0; i < kFrames; ++i) {
+      while (!ring->push_back_frame(make_frame(i).data())) std::this_thread::yield();
       reactor.interrupt();
     }
   });
