@@ -17,8 +17,9 @@ class QOL_Event_Handler : public QOL_NON_Copyable {
     READ_MASK = 0x02,
     WRITE_MASK = 0x04,
     EXCEPT_MASK = 0x08,
-    // A non-blocking connect that has begun. Its outcome is one call: handle_output when
-    // it is connected, handle_input when it failed; reading then gives the error.
+    // A non-blocking connect that has begun, or succeeded at once. Its outcome is one call:
+    // handle_output when it is connected, handle_input when it failed; reading then gives
+    // the error.
     CONNECT_MASK = 0x10,
     ACCEPT_MASK = 0x20,
   };

@@ -226,7 +226,8 @@ TEST(ReactorInstance, ClosesAndDeletesTheOneBefore) {
   EXPECT_EQ(QOL_Reactor::instance(), nullptr);
   auto* const first = new QOL_Select_Reactor(64);
   QOL_Reactor::instance(first);
-  EXPECT_EQ(QOL_Reactor::instance(), first);
+  QOL_Reactor::instance(first);
+  EXPECT_EQ(QOL_Reactor::instance(), first) << "installed again, it stays";
 
   LoopbackListener server;
   Recorder handler(first);
