@@ -1,0 +1,33 @@
+// Reads a .ksb file with all that it imports.
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "commlib/ksb/compiler/declaration.h"
+
+namespace ksbc {
+
+class Loader {
+ public:
+  // Paths in imports start at `root`.
+  explicit Loader(std::filesystem::path root) : root_(std::move(root)) {}
+
+  // The file, checked; null when it can't be read. What is wrong is in faults().
+  std::shared_ptr<File> load(const std::string& path, const Place& from = {});
+
+  const std::vector<std::string>& faults() const { return faults_; }
+
+  // Every file read so far.
+  std::vector<std::string> paths() const;
+
+ private:
+  std::filesystem::path root_;
+  std::map<std::string, std::shared_ptr<File>> files_;  // null while it is being read
+  std::vector<std::string> faults_;
+};
+
+}  // namespace ksbc

@@ -1,0 +1,31 @@
+// The names that a file's declarations may use: its own, and those of the files that it imports.
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "commlib/ksb/compiler/declaration.h"
+
+namespace ksbc {
+
+class Scope {
+ public:
+  // Adds names that are declared twice to `faults`.
+  Scope(File& file, std::vector<std::string>& faults);
+
+  // Throws a Fault when there is no such type.
+  Declaration& type(const std::string& name, const Place& place) const;
+
+  // Looks up a size that is given by name, and throws a Fault when it can't be one.
+  void resolve(Amount& size, const Place& place) const;
+
+ private:
+  void learn(File& file, std::set<const File*>& seen, std::vector<std::string>& faults);
+
+  std::map<std::string, Declaration*> declarations_;
+  std::map<std::string, uint64_t> constants_;
+};
+
+}  // namespace ksbc

@@ -1,0 +1,24 @@
+#include <sstream>
+
+#include "commlib/ksb/compiler/writers.h"
+
+namespace ksbc {
+
+std::string write_tests(const File& file) {
+  std::ostringstream out;
+  out << "// Made by ksbc from " << file.path << ".\n"
+      << "#include \"" << file.path << ".h\"\n\n"
+      << "#include \"commlib/ksb/testing/every_record.h\"\n\n"
+      << "namespace {\n\n"
+      << "const ksb::RecordTable* const kRecords[] = {\n";
+  for (const auto& declared : file.declarations) {
+    if (declared->what != Declaration::union_) out << "    &" << declared->name << "::ksb_table,\n";
+  }
+  out << "};\n\n"
+      << "[[maybe_unused]] const bool kTested =\n"
+      << "    ksb::test_every_record(\"" << file.path << "\", kRecords);\n\n"
+      << "}  // namespace\n";
+  return out.str();
+}
+
+}  // namespace ksbc
