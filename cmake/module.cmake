@@ -2,12 +2,14 @@
 #
 # Makes the library NAME of this folder's *.cpp files, and the test program
 # NAME_test of its *_test.cpp files. FOLDERS names subfolders that belong to it.
-# A new file needs no line anywhere.
+# Its *.ksb files become records, each tested. A new file needs no line anywhere.
 function(kyt_module name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "FOLDERS;DEPENDS")
   set(patterns *.cpp)
+  set(record_patterns *.ksb)
   foreach(folder IN LISTS arg_FOLDERS)
     list(APPEND patterns ${folder}/*.cpp)
+    list(APPEND record_patterns ${folder}/*.ksb)
   endforeach()
   file(GLOB sources CONFIGURE_DEPENDS ${patterns})
   set(tests ${sources})
@@ -16,10 +18,19 @@ function(kyt_module name)
 
   add_library(${name} STATIC ${sources})
   target_link_libraries(${name} PUBLIC ${arg_DEPENDS} Threads::Threads)
+  add_dependencies(${name} ksb_headers)
+
+  file(GLOB records CONFIGURE_DEPENDS ${record_patterns})
+  if(records)
+    ksb_compile(${name} ${records})
+    target_link_libraries(${name} PUBLIC ksb)
+    list(APPEND tests ${ksb_tests})
+    set(record_testing ksb_testing)
+  endif()
 
   if(tests)
     add_executable(${name}_test ${tests})
-    target_link_libraries(${name}_test PRIVATE ${name} testing GTest::gtest_main)
+    target_link_libraries(${name}_test PRIVATE ${name} testing ${record_testing} GTest::gtest_main)
     gtest_discover_tests(${name}_test DISCOVERY_MODE PRE_TEST)
   endif()
 endfunction()

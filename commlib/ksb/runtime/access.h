@@ -1,0 +1,67 @@
+// How the engine looks into a record: numbers by their kind, counts, and a union's member.
+#pragma once
+
+#include "commlib/ksb/runtime/byte_order.h"
+#include "commlib/ksb/runtime/program.h"
+#include "commlib/ksb/runtime/result.h"
+#include "commlib/ksb/runtime/table.h"
+
+namespace ksb {
+
+// A number's bits, those of a signed one included, widened with zeros.
+inline uint64_t load_bits(const char* record, NumberAt at) {
+  const char* number = record + at.offset;
+  switch (at.kind) {
+    case Kind::u8: case Kind::i8: return load<uint8_t>(number);
+    case Kind::u16: case Kind::i16: return load<uint16_t>(number);
+    case Kind::u32: case Kind::i32: return load<uint32_t>(number);
+    default: return load<uint64_t>(number);
+  }
+}
+
+inline bool is_negative(uint64_t bits, Kind kind) {
+  switch (kind) {
+    case Kind::i8: return bits >> 7;
+    case Kind::i16: return bits >> 15;
+    case Kind::i32: return bits >> 31;
+    case Kind::i64: return bits >> 63;
+    default: return false;
+  }
+}
+
+// How many elements of an array are in use.
+inline int32_t load_count(const char* record, NumberAt at, uint32_t bound, uint32_t* count) {
+  const uint64_t bits = load_bits(record, at);
+  if (bits > bound) return is_negative(bits, at.kind) ? kCountNegative : kCountTooLarge;
+  *count = static_cast<uint32_t>(bits);
+  return kOk;
+}
+
+// The same for the array that a step handles, which may always be in use whole.
+inline int32_t load_count(const char* record, const Op& step, uint32_t* count) {
+  *count = step.bound;
+  return step.counted ? load_count(record, {step.by, step.kind}, step.bound, count) : kOk;
+}
+
+// The member that a selector names, or null.
+inline const Case* find_case(const RecordTable& one_of, uint64_t selector) {
+  const Case* first = one_of.cases;
+  const Case* last = first + one_of.case_count;
+  while (first != last) {
+    const Case* middle = first + (last - first) / 2;
+    if (selector < middle->first) {
+      last = middle;
+    } else if (selector > middle->last) {
+      first = middle + 1;
+    } else {
+      return middle;
+    }
+  }
+  return nullptr;
+}
+
+inline uint32_t effective_version(const RecordTable& table, uint32_t version) {
+  return version == 0 || version > table.version ? table.version : version;
+}
+
+}  // namespace ksb

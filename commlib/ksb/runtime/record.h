@@ -1,0 +1,125 @@
+// The operations that every record has. ksbc derives each record from Record<itself>, each union
+// from Union<itself>; the work is done by one engine over the record's table.
+//
+// A version of 0, or above the record's current one, means the current one. `used` may be null.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "commlib/ksb/runtime/table.h"
+
+// Whoever brings a buffer of their own includes buffers.h or print_buffer.h.
+struct KsbWriteBuf;
+struct KsbReadBuf;
+struct KsbPrintBuf;
+
+namespace ksb {
+
+// The engine. `record` points to the record that the table describes; a null one gives
+// kNullPointer. Only a union heeds `selector`.
+int32_t construct(const RecordTable& table, void* record, uint64_t selector);
+int32_t pack(const RecordTable& table, void* record, uint64_t selector, KsbWriteBuf& out,
+             uint32_t version);
+int32_t unpack(const RecordTable& table, void* record, uint64_t selector, KsbReadBuf& in,
+               uint32_t version);
+int32_t visualize(const RecordTable& table, const void* record, uint64_t selector, KsbPrintBuf& out,
+                  int32_t level, char separator);
+
+// The same over a caller's memory.
+int32_t pack_to_buffer(const RecordTable& table, void* record, uint64_t selector, void* buffer,
+                       size_t size, size_t* used, uint32_t version);
+int32_t unpack_from_buffer(const RecordTable& table, void* record, uint64_t selector,
+                           const void* buffer, size_t size, size_t* used, uint32_t version);
+int32_t visualize_to_buffer(const RecordTable& table, const void* record, uint64_t selector,
+                            char* text, size_t size, size_t* used, int32_t level, char separator);
+const char* to_string(const RecordTable& table, const void* record, KsbPrintBuf& out, int32_t level,
+                      char separator);
+const char* to_string(const RecordTable& table, const void* record, char* text, size_t size,
+                      size_t* used, int32_t level, char separator);
+
+template <class R>
+struct Record {
+  // Sets the defaults. What lies behind a text's end, a count or an unselected member stays as it
+  // was: nobody reads it, and clearing it would cost more than sending the record.
+  int32_t construct() { return ksb::construct(R::ksb_table, self(), 0); }
+
+  // Packing ends every text in the record itself: its array's last byte becomes NUL.
+  int32_t pack(KsbWriteBuf& out, uint32_t version = 0) {
+    return ksb::pack(R::ksb_table, self(), 0, out, version);
+  }
+  int32_t pack_to_buffer(void* buffer, size_t size, size_t* used, uint32_t version = 0) {
+    return ksb::pack_to_buffer(R::ksb_table, self(), 0, buffer, size, used, version);
+  }
+  int32_t unpack(KsbReadBuf& in, uint32_t version = 0) {
+    return ksb::unpack(R::ksb_table, self(), 0, in, version);
+  }
+  int32_t unpack_from_buffer(const void* buffer, size_t size, size_t* used, uint32_t version = 0) {
+    return ksb::unpack_from_buffer(R::ksb_table, self(), 0, buffer, size, used, version);
+  }
+
+  // Prints a line for each field, indented by four blanks a level; a negative level indents none.
+  int32_t visualize(KsbPrintBuf& out, int32_t level = 0, char separator = '\n') const {
+    return ksb::visualize(R::ksb_table, self(), 0, out, level, separator);
+  }
+  int32_t visualize_to_buffer(char* text, size_t size, size_t* used, int32_t level = 0,
+                              char separator = '\n') const {
+    return ksb::visualize_to_buffer(R::ksb_table, self(), 0, text, size, used, level, separator);
+  }
+
+  // The same for a log line: as much as fits, always terminated, never null.
+  const char* to_string(KsbPrintBuf& out, int32_t level = 0, char separator = '\n') const {
+    return ksb::to_string(R::ksb_table, self(), out, level, separator);
+  }
+  const char* to_string(char* text, size_t size, size_t* used = nullptr, int32_t level = 0,
+                        char separator = '\n') const {
+    return ksb::to_string(R::ksb_table, self(), text, size, used, level, separator);
+  }
+
+ private:
+  R* self() { return static_cast<R*>(this); }
+  const R* self() const { return static_cast<const R*>(this); }
+};
+
+// A union doesn't know which of its members is in use: each operation is told the selector.
+template <class U>
+struct Union {
+  // Constructs the member that the selector names, and only that.
+  int32_t construct(uint64_t selector) { return ksb::construct(U::ksb_table, self(), selector); }
+
+  // Clears the union whole, however large its largest member is.
+  int32_t construct() {
+    __builtin_memset(static_cast<void*>(self()), 0, sizeof(U));
+    return 0;
+  }
+
+  int32_t pack(uint64_t selector, KsbWriteBuf& out, uint32_t version = 0) {
+    return ksb::pack(U::ksb_table, self(), selector, out, version);
+  }
+  int32_t pack_to_buffer(uint64_t selector, void* buffer, size_t size, size_t* used,
+                         uint32_t version = 0) {
+    return ksb::pack_to_buffer(U::ksb_table, self(), selector, buffer, size, used, version);
+  }
+  int32_t unpack(uint64_t selector, KsbReadBuf& in, uint32_t version = 0) {
+    return ksb::unpack(U::ksb_table, self(), selector, in, version);
+  }
+  int32_t unpack_from_buffer(uint64_t selector, const void* buffer, size_t size, size_t* used,
+                             uint32_t version = 0) {
+    return ksb::unpack_from_buffer(U::ksb_table, self(), selector, buffer, size, used, version);
+  }
+  int32_t visualize(uint64_t selector, KsbPrintBuf& out, int32_t level = 0,
+                    char separator = '\n') const {
+    return ksb::visualize(U::ksb_table, self(), selector, out, level, separator);
+  }
+  int32_t visualize_to_buffer(uint64_t selector, char* text, size_t size, size_t* used,
+                              int32_t level = 0, char separator = '\n') const {
+    return ksb::visualize_to_buffer(U::ksb_table, self(), selector, text, size, used, level,
+                                    separator);
+  }
+
+ private:
+  U* self() { return static_cast<U*>(this); }
+  const U* self() const { return static_cast<const U*>(this); }
+};
+
+}  // namespace ksb

@@ -1,0 +1,168 @@
+#include "commlib/ksb/testing/every_record.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "commlib/ksb/runtime/access.h"
+#include "commlib/ksb/runtime/program.h"
+#include "commlib/ksb/runtime/record.h"
+#include "commlib/ksb/testing/random_record.h"
+
+namespace ksb {
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+constexpr int kRounds = 8;
+
+// More than any record takes here: only few elements of its arrays are in use.
+constexpr size_t kRoom = 1 << 20;
+
+// A record in memory of exactly its size, so that a sanitiser sees whoever reaches beyond it.
+class Specimen {
+ public:
+  explicit Specimen(const RecordTable& table) : table_(table), memory_(new char[table.size]) {
+    std::fill_n(memory_.get(), table.size, '\xee');
+    ksb::construct(table, memory_.get(), 0);
+  }
+
+  char* get() { return memory_.get(); }
+
+  int32_t pack(Bytes& bytes, uint32_t version) {
+    size_t used = 0;
+    const int32_t result =
+        pack_to_buffer(table_, get(), 0, bytes.data(), bytes.size(), &used, version);
+    bytes.resize(used);
+    return result;
+  }
+
+  int32_t unpack(const Bytes& bytes, uint32_t version, size_t* used = nullptr) {
+    const uint8_t nothing = 0;
+    const void* data = bytes.empty() ? &nothing : bytes.data();
+    return unpack_from_buffer(table_, get(), 0, data, bytes.size(), used, version);
+  }
+
+  int32_t print() const {
+    static char text[kRoom];
+    return visualize_to_buffer(table_, memory_.get(), 0, text, sizeof text, nullptr, 0, '\n');
+  }
+
+ private:
+  const RecordTable& table_;
+  std::unique_ptr<char[]> memory_;
+};
+
+Bytes packed(const RecordTable& table, Specimen& record, uint32_t version = 0) {
+  Bytes bytes(std::min(2 * size_t{table.size} + 1024, kRoom));
+  EXPECT_EQ(record.pack(bytes, version), kOk);
+  bytes.shrink_to_fit();
+  return bytes;
+}
+
+// What goes out comes back, at each version.
+void survives_the_round_trip(const RecordTable& table) {
+  Specimen sent(table), received(table);
+  for (int round = 0; round < kRounds; ++round) {
+    RandomRecord(round).fill(table, sent.get());
+    for (uint32_t version = 1; version <= table.version; ++version) {
+      const Bytes bytes = packed(table, sent, version);
+      size_t used = 0;
+      ASSERT_EQ(received.unpack(bytes, version, &used), kOk);
+      ASSERT_EQ(used, bytes.size());
+      ASSERT_EQ(packed(table, received, version), bytes);
+    }
+    ASSERT_EQ(sent.print(), kOk);
+  }
+}
+
+// A buffer that is too short is told so, and nothing behind it is touched.
+void stays_within_its_buffer(const RecordTable& table) {
+  Specimen sent(table), received(table);
+  RandomRecord(1).fill(table, sent.get());
+  const Bytes whole = packed(table, sent);
+  const size_t step = whole.size() / 500 + 1;
+  for (size_t size = 0; size < whole.size(); size += step) {
+    Bytes guarded(size + 8, 0xee);
+    size_t used = 0;
+    ASSERT_EQ(pack_to_buffer(table, sent.get(), 0, guarded.data(), size, &used, 0), kOutputFull);
+    ASSERT_LE(used, size);
+    ASSERT_EQ(Bytes(guarded.begin() + size, guarded.end()), Bytes(8, 0xee)) << "at " << size;
+    ASSERT_EQ(received.unpack(Bytes(whole.begin(), whole.begin() + size), 0), kInputShort)
+        << "at " << size;
+  }
+}
+
+// Lengths and versions are filled in once all is packed: what a failure leaves can't be unpacked.
+bool is_filled_in_afterwards(const RecordTable& table) {
+  return std::any_of(table.wire, table.wire + table.wire_steps, [](const Op& op) {
+    return op.step == Step::message || op.step == Step::sized ||
+           (op.step == Step::record && is_filled_in_afterwards(*op.record));
+  });
+}
+
+// A count above its bound is refused wherever it is met.
+void refuses_a_count_above_its_bound(const RecordTable& table) {
+  for (const Field& field : std::span(table.fields, table.field_count)) {
+    const bool is_counted = field.shape == Shape::counted || field.shape == Shape::optional;
+    if (!is_counted || highest(field.count.kind) <= field.capacity) continue;
+    SCOPED_TRACE(field.name);
+    Specimen sent(table), received(table);
+    RandomRecord(1).fill(table, sent.get());
+    store_bits(sent.get(), field.count, uint64_t{field.capacity} + 1);
+
+    Bytes bytes(std::min(2 * size_t{table.size} + 1024, kRoom));
+    EXPECT_EQ(sent.pack(bytes, 0), kCountTooLarge);
+    if (!is_filled_in_afterwards(table)) {
+      EXPECT_EQ(received.unpack(bytes, 0), kCountTooLarge);
+    }
+    EXPECT_EQ(sent.print(), kCountTooLarge);
+  }
+}
+
+struct Rule {
+  const char* name;
+  void (*check)(const RecordTable&);
+};
+
+constexpr Rule kRules[] = {
+    {"SurvivesTheRoundTrip", survives_the_round_trip},
+    {"StaysWithinItsBuffer", stays_within_its_buffer},
+    {"RefusesACountAboveItsBound", refuses_a_count_above_its_bound},
+};
+
+class RuleTest : public testing::Test {
+ public:
+  RuleTest(Rule rule, std::span<const RecordTable* const> records)
+      : rule_(rule), records_(records) {}
+
+  void TestBody() override {
+    for (const RecordTable* record : records_) {
+      if (!record->wire) continue;
+      SCOPED_TRACE(record->name);
+      rule_.check(*record);
+      if (HasFatalFailure()) return;
+    }
+  }
+
+ private:
+  Rule rule_;
+  std::span<const RecordTable* const> records_;
+};
+
+}  // namespace
+
+bool test_every_record(const char* file, std::span<const RecordTable* const> records) {
+  for (const Rule& rule : kRules) {
+    const std::string suite = std::string("EveryRecord/") + file;
+    testing::RegisterTest(suite.c_str(), rule.name, nullptr, nullptr, __FILE__, __LINE__,
+                          [=]() -> testing::Test* { return new RuleTest(rule, records); });
+  }
+  return true;
+}
+
+}  // namespace ksb

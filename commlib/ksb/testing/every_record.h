@@ -1,0 +1,16 @@
+// The rules that every declared record must keep, tested with random content from its table.
+//
+// Nobody calls this by hand: ksbc writes a test file for each .ksb file, and the module's test
+// program runs it.
+#pragma once
+
+#include <span>
+
+#include "commlib/ksb/runtime/table.h"
+
+namespace ksb {
+
+// Adds the tests for the records of one file. The result only serves to call it at start-up.
+bool test_every_record(const char* file, std::span<const RecordTable* const> records);
+
+}  // namespace ksb

@@ -1,0 +1,82 @@
+#include "commlib/ksb/testing/random_record.h"
+
+#include <algorithm>
+#include <span>
+
+#include "commlib/ksb/runtime/access.h"
+
+namespace ksb {
+
+void store_bits(char* record, NumberAt at, uint64_t bits) {
+  char* number = record + at.offset;
+  switch (at.kind) {
+    case Kind::u8: case Kind::i8: return store(number, static_cast<uint8_t>(bits));
+    case Kind::u16: case Kind::i16: return store(number, static_cast<uint16_t>(bits));
+    case Kind::u32: case Kind::i32: return store(number, static_cast<uint32_t>(bits));
+    default: return store(number, bits);
+  }
+}
+
+uint64_t highest(Kind kind) {
+  switch (kind) {
+    case Kind::u8: return UINT8_MAX;
+    case Kind::u16: return UINT16_MAX;
+    case Kind::u32: return UINT32_MAX;
+    case Kind::u64: return UINT64_MAX;
+    case Kind::i8: return INT8_MAX;
+    case Kind::i16: return INT16_MAX;
+    case Kind::i32: return INT32_MAX;
+    default: return INT64_MAX;
+  }
+}
+
+void RandomRecord::fill(const RecordTable& table, char* record) {
+  // Counts and selectors are numbers too, often in a head: they are chosen once all numbers stand.
+  const auto fields = std::span(table.fields, table.field_count);
+  for (const Field& field : fields) {
+    if (field.shape != Shape::single && field.shape != Shape::fixed) continue;
+    for (uint32_t i = 0; i < field.capacity; ++i) {
+      fill_element(field, record + field.offset + size_t{i} * field.size);
+    }
+  }
+  for (const Field& field : fields) {
+    if (field.kind == Kind::one_of) choose_member(field, record);
+    if (field.shape != Shape::counted && field.shape != Shape::optional) continue;
+    const uint32_t count = choose_count(field, record);
+    for (uint32_t i = 0; i < count; ++i) {
+      fill_element(field, record + field.offset + size_t{i} * field.size);
+    }
+  }
+}
+
+void RandomRecord::fill_element(const Field& field, char* element) {
+  if (field.kind == Kind::record) return fill(*field.record, element);
+  if (field.kind == Kind::one_of) return;
+  if (field.kind < Kind::text) return store_bits(element, {0, field.kind}, random_() * 0x100000001ull);
+  const uint32_t length = up_to(std::min(field.size - 1, 20u));
+  std::generate_n(element, length, [&] { return static_cast<char>(1 + up_to(254)); });
+  element[length] = '\0';
+}
+
+// Arrays that share a count must agree on it, so it depends on the count's place alone.
+uint32_t RandomRecord::choose_count(const Field& field, char* record) {
+  const uint32_t count = (seed_ + field.count.offset) % (std::min(field.capacity, 3u) + 1);
+  store_bits(record, field.count, count);
+  return count;
+}
+
+void RandomRecord::choose_member(const Field& field, char* record) {
+  const RecordTable& one_of = *field.record;
+  const Case& chosen = one_of.cases[up_to(one_of.case_count - 1)];
+  const uint64_t span = std::min<uint64_t>(chosen.last - chosen.first, 1000);
+  const bool names_none = up_to(9) == 0;
+  store_bits(record, field.selector, names_none ? random_() : chosen.first + up_to(span));
+  const Case* selected = find_case(one_of, load_bits(record, field.selector));
+  if (!selected) return;
+  const Field& member = one_of.fields[selected->field];
+  for (uint32_t i = 0; i < member.capacity; ++i) {
+    fill_element(member, record + field.offset + size_t{i} * member.size);
+  }
+}
+
+}  // namespace ksb
