@@ -1,0 +1,73 @@
+"""A peer that knows the library's records from its own side, by struct alone.
+
+Connects to the port given, and answers each record (its name's length and name, its length and
+bytes) with a line that shows the values it found.
+"""
+import socket
+import struct
+import sys
+
+# Numbers by their struct letter; "t" is a text, "16s" a block of bytes, (count, [...]) a list of
+# records behind their number, (count, "s") bytes behind theirs.
+ACCOUNT = ["t", "H", "H", "I", "I", "I", "Q", "11s"]
+APP_HEAD = ["H", "H", "I", "I", "I", "I"]
+LAYOUTS = {
+    "AccountRecord": ACCOUNT,
+    "GameChannelPkgHead": ["I", "H", "I", "I", "I", "H"],
+    "CSChannelTransHead": ["H", "I", "B", "13s"],
+    "AppRspPkgHead": APP_HEAD + ["H", "H", "H"],
+    "AppCallbackPkgHead": APP_HEAD + [("I", "s")],
+    "AntiDataRecord": ["B", "t", ("H", "s")],
+    "ConfigQueryPkg": ["I", "I", "I", "I", "t", "B", ("I", ["t", "t"])],
+    "ConfigQueryRsp": ["I", "I", ("I", ["t", "t", "t"])],
+    "AuthTokenReport": ["I", "t", "B"],
+    "TicketInfo": ACCOUNT + ["I", "I"],
+    "TicketData": ["B", "B", ("H", "s"), "I", ("H", "s")],
+    "FeatureValueReport": ["H"] + ["I"] * 6 + [("H", ["I", "I", "I", "Q"])],
+    "MetricDescList": [("H", ["I"] * 5 + [("I", "s")])],
+    "SdkInitInfoV3": ["I", "t", "t", "t", "B", "B", "B", "I", "Q", "Q", "Q", "Q", "Q", "I", "I",
+                      "I", "32s", "t", "H", "28s"],
+    "SdkInitResult": ["i", "t"],
+}
+
+
+class Reader:
+    def __init__(self, data):
+        self.data = data
+
+    def take(self, layout):
+        size = struct.calcsize(">" + layout)
+        value, = struct.unpack(">" + layout, self.data[:size])
+        self.data = self.data[size:]
+        return value
+
+    def value(self, layout):
+        if layout == "t":
+            text = self.take(f"{self.take('I')}s")
+            assert text.index(0) == len(text) - 1, "a text ends in its only NUL"
+            return text[:-1].decode()
+        if isinstance(layout, tuple):
+            count = self.take(layout[0])
+            if layout[1] == "s":
+                return self.take(f"{count}s").hex()
+            return [self.record(layout[1]) for _ in range(count)]
+        value = self.take(layout)
+        return value.hex() if isinstance(value, bytes) else value
+
+    def record(self, layout):
+        return [self.value(part) for part in layout]
+
+
+def frame(stream):
+    size = stream.read(4)
+    return stream.read(struct.unpack(">I", size)[0]) if size else None
+
+
+with socket.create_connection(("127.0.0.1", int(sys.argv[1])), timeout=10) as connection:
+    stream = connection.makefile("rwb")
+    while name := frame(stream):
+        reader = Reader(frame(stream))
+        values = reader.record(LAYOUTS[name.decode()])
+        rest = f" and {len(reader.data)} bytes more" if reader.data else ""
+        stream.write(f"{values}{rest}\n".encode())
+        stream.flush()
