@@ -19,6 +19,28 @@ inline uint64_t load_bits(const char* record, NumberAt at) {
   }
 }
 
+// Calls use(0) with a 0 of the C++ type that the kind stands for.
+template <class Use>
+auto with_type(Kind kind, Use use) {
+  switch (kind) {
+    case Kind::u8: return use(uint8_t{});
+    case Kind::u16: return use(uint16_t{});
+    case Kind::u32: return use(uint32_t{});
+    case Kind::i8: return use(int8_t{});
+    case Kind::i16: return use(int16_t{});
+    case Kind::i32: return use(int32_t{});
+    case Kind::i64: return use(int64_t{});
+    default: return use(uint64_t{});
+  }
+}
+
+// Stores the number's lowest bits.
+inline void store_bits(char* record, NumberAt at, uint64_t bits) {
+  with_type(at.kind, [=](auto zero) {
+    store(record + at.offset, static_cast<decltype(zero)>(bits));
+  });
+}
+
 inline bool is_negative(uint64_t bits, Kind kind) {
   switch (kind) {
     case Kind::i8: return bits >> 7;

@@ -5,8 +5,10 @@
 #include <cstdio>
 #include <cstring>
 #include <optional>
+#include <type_traits>
 
 #include "commlib/ksb/runtime/result.h"
+#include "commlib/ksb/runtime/text_address.h"
 
 namespace {
 
@@ -61,23 +63,12 @@ class Line {
     return *this;
   }
 
-  Line& date(uint32_t date) {
-    return print("%4d-%02d-%02d", static_cast<int16_t>(date), date >> 16 & 0xff, date >> 24);
-  }
-
-  Line& time(uint32_t time) {
-    return print("%02d:%02d:%02d", static_cast<int16_t>(time), time >> 16 & 0xff, time >> 24);
-  }
-
-  Line& datetime(uint64_t datetime) {
-    return date(static_cast<uint32_t>(datetime))
-        .put(" ")
-        .time(static_cast<uint32_t>(datetime >> 32));
-  }
-
-  Line& address(uint32_t address) {
-    return print("%u.%u.%u.%u", address & 0xff, address >> 8 & 0xff, address >> 16 & 0xff,
-                 address >> 24);
+  // A date, a time or an address, by the function that makes its text.
+  template <class Value>
+  Line& value(int32_t (*to_text)(char*, size_t, Value), std::type_identity_t<Value> value) {
+    char text[64];
+    to_text(text, sizeof text, value);
+    return put(text);
   }
 
   // Each unit of the text, the 0 at its end included.
@@ -162,23 +153,23 @@ int32_t KsbPrintBuf::print_string_field(int32_t level, char separator, const cha
 }
 
 int32_t KsbPrintBuf::print_date_field(int32_t level, char separator, const char* label,
-                                      uint32_t date) {
-  return line(*this, level, label).date(date).end(separator);
+                                      const KsbDate& date) {
+  return line(*this, level, label).value(ksb_date_to_text, date).end(separator);
 }
 
 int32_t KsbPrintBuf::print_time_field(int32_t level, char separator, const char* label,
-                                      uint32_t time) {
-  return line(*this, level, label).time(time).end(separator);
+                                      const KsbTime& time) {
+  return line(*this, level, label).value(ksb_time_to_text, time).end(separator);
 }
 
 int32_t KsbPrintBuf::print_datetime_field(int32_t level, char separator, const char* label,
-                                          uint64_t datetime) {
-  return line(*this, level, label).datetime(datetime).end(separator);
+                                          const KsbDateTime& datetime) {
+  return line(*this, level, label).value(ksb_datetime_to_text, datetime).end(separator);
 }
 
 int32_t KsbPrintBuf::print_ip_field(int32_t level, char separator, const char* label,
                                     uint32_t address) {
-  return line(*this, level, label).address(address).end(separator);
+  return line(*this, level, label).value(ksb_ip_to_text, address).end(separator);
 }
 
 int32_t KsbPrintBuf::print_wstring_field(int32_t level, char separator, const char* label,
@@ -201,23 +192,23 @@ int32_t KsbPrintBuf::print_string_array_item(int32_t level, char separator, cons
 }
 
 int32_t KsbPrintBuf::print_date_array_item(int32_t level, char separator, const char* label,
-                                           uint32_t index, uint32_t date) {
-  return line(*this, level, label, index).date(date).end(separator);
+                                           uint32_t index, const KsbDate& date) {
+  return line(*this, level, label, index).value(ksb_date_to_text, date).end(separator);
 }
 
 int32_t KsbPrintBuf::print_time_array_item(int32_t level, char separator, const char* label,
-                                           uint32_t index, uint32_t time) {
-  return line(*this, level, label, index).time(time).end(separator);
+                                           uint32_t index, const KsbTime& time) {
+  return line(*this, level, label, index).value(ksb_time_to_text, time).end(separator);
 }
 
 int32_t KsbPrintBuf::print_datetime_array_item(int32_t level, char separator, const char* label,
-                                               uint32_t index, uint64_t datetime) {
-  return line(*this, level, label, index).datetime(datetime).end(separator);
+                                               uint32_t index, const KsbDateTime& datetime) {
+  return line(*this, level, label, index).value(ksb_datetime_to_text, datetime).end(separator);
 }
 
 int32_t KsbPrintBuf::print_ip_array_item(int32_t level, char separator, const char* label,
                                          uint32_t index, uint32_t address) {
-  return line(*this, level, label, index).address(address).end(separator);
+  return line(*this, level, label, index).value(ksb_ip_to_text, address).end(separator);
 }
 
 int32_t KsbPrintBuf::print_wstring_array_item(int32_t level, char separator, const char* label,

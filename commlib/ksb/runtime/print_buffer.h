@@ -14,6 +14,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "commlib/ksb/runtime/text_dates.h"
+
 struct KsbPrintBuf {
   char* text = nullptr;
   size_t length = 0;
@@ -37,9 +39,10 @@ struct KsbPrintBuf {
       __attribute__((format(printf, 5, 6)));
   int32_t print_string_field(int32_t level, char separator, const char* label,
                              std::string_view value);
-  int32_t print_date_field(int32_t level, char separator, const char* label, uint32_t date);
-  int32_t print_time_field(int32_t level, char separator, const char* label, uint32_t time);
-  int32_t print_datetime_field(int32_t level, char separator, const char* label, uint64_t datetime);
+  int32_t print_date_field(int32_t level, char separator, const char* label, const KsbDate& date);
+  int32_t print_time_field(int32_t level, char separator, const char* label, const KsbTime& time);
+  int32_t print_datetime_field(int32_t level, char separator, const char* label,
+                               const KsbDateTime& datetime);
   int32_t print_ip_field(int32_t level, char separator, const char* label, uint32_t address);
   int32_t print_wstring_field(int32_t level, char separator, const char* label,
                               const char16_t* value);
@@ -50,11 +53,11 @@ struct KsbPrintBuf {
   int32_t print_string_array_item(int32_t level, char separator, const char* label, uint32_t index,
                                   std::string_view value);
   int32_t print_date_array_item(int32_t level, char separator, const char* label, uint32_t index,
-                                uint32_t date);
+                                const KsbDate& date);
   int32_t print_time_array_item(int32_t level, char separator, const char* label, uint32_t index,
-                                uint32_t time);
+                                const KsbTime& time);
   int32_t print_datetime_array_item(int32_t level, char separator, const char* label,
-                                    uint32_t index, uint64_t datetime);
+                                    uint32_t index, const KsbDateTime& datetime);
   int32_t print_ip_array_item(int32_t level, char separator, const char* label, uint32_t index,
                               uint32_t address);
   int32_t print_wstring_array_item(int32_t level, char separator, const char* label, uint32_t index,

@@ -18,9 +18,10 @@ struct Row {
   const char* expected;
 };
 
+constexpr KsbDate kDate = {2024, 2, 29};
+constexpr KsbTime kTime = {3, 4, 5};
+
 TEST(PrintBuffer, PrintsFieldsAndItems) {
-  constexpr uint32_t kDate = 29 << 24 | 2 << 16 | 2024;
-  constexpr uint32_t kTime = 5 << 24 | 4 << 16 | 3;
   const Row rows[] = {
       {printed([](auto& out) { return out.print_field(1, ';', "[a_]", "%d", 7); }), "    [a_]: 7;"},
       {printed([](auto& out) { return out.print_array_item(-1, ';', "[a_]", 2, "%x", 255); }),
@@ -29,18 +30,13 @@ TEST(PrintBuffer, PrintsFieldsAndItems) {
        "[a_]: %s;"},
       {printed([](auto& out) { return out.print_struct_head(0, ';', "[a_]", 1); }), "[a_];"},
       {printed([](auto& out) { return out.print_struct_head(0, ';', "[a_]", 0); }), "[a_]: "},
-      {printed([](auto& out) { return out.print_array_item_head(0, ';', "[a_]", 3, 1); }),
-       "[a_][3];"},
-      {printed([](auto& out) { return out.print_byte_array_head(0, ';', "[a_]", 0); }),
-       "[a_][0 : -1]:"},
-      {printed([](auto& out) { return out.print_date_field(0, ';', "d", kDate); }),
-       "d: 2024-02-29;"},
-      {printed([](auto& out) { return out.print_date_field(0, ';', "d", 5); }), "d:    5-00-00;"},
+      {printed([](auto& out) { return out.print_array_item_head(0, ';', "[a_]", 3, 1); }), "[a_][3];"},
+      {printed([](auto& out) { return out.print_byte_array_head(0, ';', "[a_]", 0); }), "[a_][0 : -1]:"},
+      {printed([](auto& out) { return out.print_date_field(0, ';', "d", kDate); }), "d: 2024-02-29;"},
+      {printed([](auto& out) { return out.print_date_field(0, ';', "d", {5, 0, 0}); }), "d:    5-00-00;"},
       {printed([](auto& out) { return out.print_time_array_item(0, ';', "t", 1, kTime); }),
        "t[1]: 03:04:05;"},
-      {printed([](auto& out) {
-         return out.print_datetime_field(0, ';', "w", uint64_t{kTime} << 32 | kDate);
-       }),
+      {printed([](auto& out) { return out.print_datetime_field(0, ';', "w", {kDate, kTime}); }),
        "w: 2024-02-29 03:04:05;"},
       {printed([](auto& out) { return out.print_ip_field(0, ';', "ip", 0x0100007f); }),
        "ip: 127.0.0.1;"},

@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "commlib/ksb/runtime/access.h"
+#include "commlib/ksb/runtime/config_record.h"
 #include "commlib/ksb/runtime/program.h"
-#include "commlib/ksb/runtime/record.h"
 #include "commlib/ksb/testing/random_record.h"
 
 namespace ksb {
@@ -124,15 +124,37 @@ void refuses_a_count_above_its_bound(const RecordTable& table) {
   }
 }
 
+std::string saved(const RecordTable& table, Specimen& record, int32_t mode) {
+  std::string xml(1 << 20, '\0');
+  size_t length = 0;
+  EXPECT_EQ(save_to_buffer(table, record.get(), xml.data(), xml.size(), &length, mode), kOk);
+  xml.resize(length);
+  return xml;
+}
+
+// What is saved loads again, with attributes and with elements.
+void survives_the_round_trip_as_xml(const RecordTable& table) {
+  for (int round = 0; round < kRounds; ++round) {
+    const int32_t mode = round % 2;
+    Specimen sent(table), received(table);
+    RandomRecord(round).fill(table, sent.get());
+    const std::string xml = saved(table, sent, mode);
+    ASSERT_EQ(load_from_buffer(table, received.get(), xml.data(), xml.size(), mode), kOk) << xml;
+    ASSERT_EQ(saved(table, received, mode), xml);
+  }
+}
+
 struct Rule {
   const char* name;
   void (*check)(const RecordTable&);
+  bool is_for_configs = false;
 };
 
 constexpr Rule kRules[] = {
     {"SurvivesTheRoundTrip", survives_the_round_trip},
     {"StaysWithinItsBuffer", stays_within_its_buffer},
     {"RefusesACountAboveItsBound", refuses_a_count_above_its_bound},
+    {"SurvivesTheRoundTripAsXml", survives_the_round_trip_as_xml, true},
 };
 
 class RuleTest : public testing::Test {
@@ -142,7 +164,8 @@ class RuleTest : public testing::Test {
 
   void TestBody() override {
     for (const RecordTable* record : records_) {
-      if (!record->wire) continue;
+      const bool is_config = !record->wire;
+      if (is_config != rule_.is_for_configs) continue;
       SCOPED_TRACE(record->name);
       rule_.check(*record);
       if (HasFatalFailure()) return;

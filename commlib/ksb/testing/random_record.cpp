@@ -2,20 +2,11 @@
 
 #include <algorithm>
 #include <span>
+#include <string_view>
 
 #include "commlib/ksb/runtime/access.h"
 
 namespace ksb {
-
-void store_bits(char* record, NumberAt at, uint64_t bits) {
-  char* number = record + at.offset;
-  switch (at.kind) {
-    case Kind::u8: case Kind::i8: return store(number, static_cast<uint8_t>(bits));
-    case Kind::u16: case Kind::i16: return store(number, static_cast<uint16_t>(bits));
-    case Kind::u32: case Kind::i32: return store(number, static_cast<uint32_t>(bits));
-    default: return store(number, bits);
-  }
-}
 
 uint64_t highest(Kind kind) {
   switch (kind) {
@@ -53,8 +44,17 @@ void RandomRecord::fill_element(const Field& field, char* element) {
   if (field.kind == Kind::record) return fill(*field.record, element);
   if (field.kind == Kind::one_of) return;
   if (field.kind < Kind::text) return store_bits(element, {0, field.kind}, random_() * 0x100000001ull);
+  if (field.config) return fill_xml_text(field, element);
   const uint32_t length = up_to(std::min(field.size - 1, 20u));
   std::generate_n(element, length, [&] { return static_cast<char>(1 + up_to(254)); });
+  element[length] = '\0';
+}
+
+// XML keeps no blanks around a text, and an empty one reads as its default.
+void RandomRecord::fill_xml_text(const Field& field, char* element) {
+  constexpr std::string_view kLetters = "a<b>&'\"\xe4";
+  const uint32_t length = 1 + up_to(std::min(field.size - 2, 20u));
+  std::generate_n(element, length, [&] { return kLetters[up_to(kLetters.size() - 1)]; });
   element[length] = '\0';
 }
 

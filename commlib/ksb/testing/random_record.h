@@ -18,15 +18,13 @@ class RandomRecord {
  private:
   uint32_t up_to(uint32_t most) { return static_cast<uint32_t>(random_() % (uint64_t{most} + 1)); }
   void fill_element(const Field& field, char* element);
+  void fill_xml_text(const Field& field, char* element);
   uint32_t choose_count(const Field& field, char* record);
   void choose_member(const Field& field, char* record);
 
   std::mt19937 random_;
   uint32_t seed_;
 };
-
-// Stores the number's lowest bits.
-void store_bits(char* record, NumberAt at, uint64_t bits);
 
 // The highest value that the number can hold.
 uint64_t highest(Kind kind);

@@ -1,0 +1,98 @@
+// The operations of every record of a configuration file. ksbc derives each from
+// ConfigRecord<itself>; the work is done by one engine over the record's table.
+//
+//   auto config = std::make_unique<Config>();
+//   config->construct();
+//   int32_t result = config->load_from_file("kyt_sdk_conf.xml");
+//
+// Files are kept in the form of elements: it has comments that explain every setting. The last
+// argument of each operation is a version. All records have a single one, so it changes nothing.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <cstdio>
+
+#include "commlib/ksb/runtime/record.h"
+#include "commlib/ksb/runtime/xml_form.h"
+
+class KsbXmlReader;
+class KsbXmlWriter;
+
+namespace ksb {
+
+// The engine. `record` points to the record that the table describes.
+int32_t read_fields(const RecordTable& table, void* record, KsbXmlReader& reader);
+int32_t write_attributes(const RecordTable& table, const void* record, KsbXmlWriter& writer);
+int32_t write_elements(const RecordTable& table, const void* record, KsbXmlWriter& writer);
+
+int32_t load_from_element(const RecordTable& table, void* record, KsbXmlReader& reader);
+int32_t load_from_buffer(const RecordTable& table, void* record, const void* data, size_t length,
+                         int32_t mode);
+int32_t load_from_text(const RecordTable& table, void* record, char* text, int32_t mode);
+int32_t load_from_file(const RecordTable& table, void* record, const char* path, int32_t mode);
+
+int32_t save_to_element(const RecordTable& table, const void* record, KsbXmlWriter& writer);
+int32_t save_to_buffer(const RecordTable& table, const void* record, void* buffer, size_t size,
+                       size_t* length, int32_t mode);
+int32_t save_to_stream(const RecordTable& table, const void* record, std::FILE* stream,
+                       int32_t mode);
+int32_t save_to_file(const RecordTable& table, const void* record, const char* path, int32_t mode);
+
+template <class R>
+struct ConfigRecord {
+  // Sets the defaults, also in the array elements that no count covers yet.
+  int32_t construct() { return ksb::construct(R::ksb_table, self(), 0); }
+
+  // The record out of the next element that bears its name. What the XML leaves out takes its
+  // default. When something in it is wrong, the record stays as it was.
+  int32_t load_from_buffer(const void* data, size_t length, int32_t mode = kXmlElements,
+                           uint32_t = 0) {
+    return ksb::load_from_buffer(R::ksb_table, self(), data, length, mode);
+  }
+  int32_t load_from_text(char* text, int32_t mode = kXmlElements,
+                         uint32_t = 0) {  // changes the text
+    return ksb::load_from_text(R::ksb_table, self(), text, mode);
+  }
+  int32_t load_from_file(const char* path, int32_t mode = kXmlElements, uint32_t = 0) {
+    return ksb::load_from_file(R::ksb_table, self(), path, mode);
+  }
+
+  // The record with the XML declaration before it. A file is replaced once the new one is whole;
+  // `length` may be null.
+  int32_t save_to_buffer(void* buffer, size_t size, size_t* length, int32_t mode = kXmlElements,
+                         uint32_t = 0) const {
+    return ksb::save_to_buffer(R::ksb_table, self(), buffer, size, length, mode);
+  }
+  int32_t save_to_stream(std::FILE* stream, int32_t mode = kXmlElements, uint32_t = 0) const {
+    return ksb::save_to_stream(R::ksb_table, self(), stream, mode);
+  }
+  int32_t save_to_file(const char* path, int32_t mode = kXmlElements, uint32_t = 0) const {
+    return ksb::save_to_file(R::ksb_table, self(), path, mode);
+  }
+
+  // As a part of a larger document. A failed load leaves the fields before the faulty one changed.
+  int32_t load_from_element(KsbXmlReader& reader, uint32_t = 0) {
+    return ksb::load_from_element(R::ksb_table, self(), reader);
+  }
+  int32_t save_to_element(KsbXmlWriter& writer, uint32_t = 0) const {
+    return ksb::save_to_element(R::ksb_table, self(), writer);
+  }
+
+  // Only the fields, in an element that the caller has entered or opened.
+  int32_t read_fields(KsbXmlReader& reader, uint32_t = 0) {
+    return ksb::read_fields(R::ksb_table, self(), reader);
+  }
+  int32_t write_attributes(KsbXmlWriter& writer, uint32_t = 0) const {
+    return ksb::write_attributes(R::ksb_table, self(), writer);
+  }
+  int32_t write_elements(KsbXmlWriter& writer, uint32_t = 0) const {
+    return ksb::write_elements(R::ksb_table, self(), writer);
+  }
+
+ private:
+  R* self() { return static_cast<R*>(this); }
+  const R* self() const { return static_cast<const R*>(this); }
+};
+
+}  // namespace ksb
