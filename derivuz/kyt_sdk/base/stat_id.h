@@ -1,0 +1,74 @@
+// The library's statistics. An id names a counter; a sub id splits it further: the
+// comment says by what. A feature adds its own ids here when it starts to count them.
+//
+//   count(KytSdkStatId::kFramesReceived, command);    // see reporter.h
+#pragma once
+
+#include <cstdint>
+
+namespace kyt_sdk_impl {
+
+enum class KytSdkStatId : uint32_t {
+  // The link to the backend.
+  kPoolBuffers = 9005,         // set: what the buffer pool holds
+  kFramesReceived = 9010,      // whole frames from a proxy, by command
+  kFramesWritten = 9011,       // taken from the send pipe, by command
+  kFramesLost = 9013,          // not fully sent when their connection failed, by command
+  kFramesLostByTarget = 9042,  // the same, by target service
+  kFramesDispatched = 9101,    // by command
+  kFramesQueued = 9102,        // pushed into the send pipe, by command
+  kSendsFailed = 9103,         // by command
+  kReceivePipeFailed = 9301,
+  kLinksClosedByPeer = 9302,         // by proxy
+  kConnectionsAdded = 50430000,      // by proxy
+  kEnvironmentDetected = 50430001,   // by environment type
+  kNetworkDetected = 50430002,       // by network type
+  kAddressRefreshFailed = 50430003,  // by proxy
+  kPipesNotMade = 50430004,
+  kConnectionsNotAdded = 50430005,      // by proxy
+  kNoAddressToConnect = 50430006,       // by proxy
+  kThreadsNotStarted = 50430007,        // 1: I/O, 2: configuration
+  kFramesWithoutConnection = 50430008,  // by command
+  kReceivePipeFull = 50430009,          // by command
+  kConnectedAtOnce = 50430010,          // by proxy
+  kSocketSendFailed = 50430011,         // by proxy
+  kPoolExhausted = 50430012,
+  kWriteFailed = 50430013,
+  kRemoteAddressInvalid = 50430015,  // by error
+  kLinesShipped = 50430016,          // log lines copied to the backend, by level
+  kReceiveBufferDamaged = 50430017,  // by proxy
+  kNoLinkForProxy = 50430019,
+  kPoolAtLimit = 50430041,
+  kLinkNotNormal = 50430234,  // by proxy
+
+  // Start, configuration and the proc loop.
+  kLogNotOpened = 50430028,  // 1: before the configuration is read, 2: after
+  kChildThreadsNotStarted = 50430030,
+  kBillsNotOpened = 50430031,
+  kBillsShipped = 50430032,
+  kConfigurationRead = 50430033,
+  kLogLevel = 50430034,         // set
+  kFileUpdateFlag = 50430035,   // 1: raised, 2: lowered
+  kInterfaceClosed = 50430039,  // by interface bit
+  kInitByHopvex = 50430040,     // by game id
+  kReloadFailed = 50430232,
+  kHotUpdates = 50430237,
+  kExtraFileMissing = 50430303,
+  kExtraFileNotRead = 50430304,
+  kExtraFileFound = 50430306,
+  kClockWentBack = 50430308,
+  kProcCalledRarely = 50430309,
+  kProcCalls = 504371100,
+
+  // Plugins and players.
+  kFramesWithoutPlugin = 50430212,    // by command
+  kMessagesWithoutPlugin = 50430213,  // by plugin id
+  kUnknownAntiBusiness = 50430214,    // by business id
+  kSendToClientFailed = 50430222,
+  kClientMessagesFailed = 50430235,  // by plugin id
+  kServerMessagesFailed = 50430236,  // by plugin id
+  kClientMessages = 50430238,        // by plugin id
+  kUnknownPlatform = 50430246,       // by platform id, 99 for all above
+};
+
+}  // namespace kyt_sdk_impl
