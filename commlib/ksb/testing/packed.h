@@ -1,0 +1,61 @@
+// Tables of what records pack to.
+//
+//   const SizeCase cases[] = {
+//       {5, packed<CSVersionInfo>()},
+//       {33, packed<CSDriverNameHash>([](auto& r) { r.num_ = 2; })},
+//   };
+//   expect_sizes(ksb::kOk, cases);
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstdint>
+#include <memory>
+#include <source_location>
+#include <span>
+#include <string>
+
+namespace ksb {
+
+struct Packed {
+  int32_t result;
+  std::string bytes;  // also after a failure: what was written before it
+  uint32_t line;      // of the case in its table
+
+  std::string hex() const {
+    static const char digits[] = "0123456789abcdef";
+    std::string text;
+    for (const unsigned char byte : bytes) {
+      if (!text.empty()) text += ' ';
+      text += {digits[byte >> 4], digits[byte & 15]};
+    }
+    return text;
+  }
+};
+
+// Packs a fresh record once `fill` has set what a case is about.
+template <class R>
+Packed packed(
+    void (*fill)(R&) = [](R&) {}, std::source_location place = std::source_location::current()) {
+  const auto record = std::make_unique<R>();
+  record->construct();
+  fill(*record);
+  std::string bytes(1 << 17, '\0');
+  size_t used = 0;
+  const int32_t result = record->pack_to_buffer(bytes.data(), bytes.size(), &used);
+  return {result, bytes.substr(0, used), place.line()};
+}
+
+struct SizeCase {
+  size_t size;
+  Packed packed;
+};
+
+inline void expect_sizes(int32_t result, std::span<const SizeCase> cases) {
+  for (const auto& [size, packed] : cases) {
+    EXPECT_EQ(packed.result, result) << "line " << packed.line;
+    EXPECT_EQ(packed.bytes.size(), size) << "line " << packed.line;
+  }
+}
+
+}  // namespace ksb
