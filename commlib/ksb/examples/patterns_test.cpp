@@ -9,6 +9,7 @@
 
 #include "commlib/ksb/examples/patterns.ksb.h"
 #include "commlib/ksb/runtime/buffers.h"
+#include "commlib/ksb/runtime/result.h"
 
 namespace {
 
@@ -270,6 +271,16 @@ TEST(Patterns, RefuseToWorkOnNothing) {
   EXPECT_EQ(used, 7u);
   KsbWriteBuf out;
   EXPECT_EQ(ksb::pack(Point::ksb_table, nullptr, 0, out, 0), -8);
+}
+
+TEST(Patterns, RefusesAMessageThatItsLengthFieldCannotHold) {
+  auto package = std::make_unique<LongPackage>();
+  package->construct();
+  std::vector<uint8_t> out(70000);
+  package->count_ = 65529;  // 65535 bytes with the two numbers before them
+  EXPECT_EQ(package->pack_to_buffer(out.data(), out.size(), nullptr), 0);
+  package->count_ = 65530;
+  EXPECT_EQ(package->pack_to_buffer(out.data(), out.size(), nullptr), ksb::kOutputFull);
 }
 
 }  // namespace

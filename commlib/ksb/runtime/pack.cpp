@@ -121,6 +121,14 @@ class Packer {
     return result;
   }
 
+  // A length that its field cannot hold is refused like a record that its buffer cannot hold:
+  // cut to the field's width, it would tell the peer a wrong end.
+  int32_t write_length(size_t place, uint32_t width, size_t length) {
+    if (width == 2 && length > UINT16_MAX) return kOutputFull;
+    write_at(place, width, static_cast<uint32_t>(length));
+    return kOk;
+  }
+
   void write_at(size_t place, uint32_t width, uint32_t value) {
     if (width == 2) {
       store_big_endian(out_.data + place, static_cast<uint16_t>(value));
@@ -132,8 +140,7 @@ class Packer {
   int32_t pack_sized(const Op* op, char* record, uint32_t version) {
     const size_t start = out_.position;
     if (int32_t result = run(op + 1, op + 1 + op->count, record, version)) return result;
-    write_at(start - op->size, op->kind == Kind::u16 ? 2 : 4, out_.position - start);
-    return kOk;
+    return write_length(start - op->size, op->kind == Kind::u16 ? 2 : 4, out_.position - start);
   }
 
   int32_t pack_message(const Op* op, const Op* stop, char* record, uint32_t version) {
@@ -141,8 +148,7 @@ class Packer {
     const size_t start = out_.position;
     if (int32_t result = run(op + 1, stop, record, version)) return result;
     write_at(start + op->offset, op->size, version);
-    write_at(start + op->by, op->bound, out_.position - start);
-    return kOk;
+    return write_length(start + op->by, op->bound, out_.position - start);
   }
 
   KsbWriteBuf& out_;
