@@ -19,12 +19,16 @@ void set_log_sink(LogSink sink, int lowest_level) {
 }
 
 void log_line(int level, const char* format, ...) {
-  const LogSink sink = installed_sink.load(std::memory_order_acquire);
-  if (!sink) return;
   va_list arguments;
   va_start(arguments, format);
-  sink(level, format, arguments);
+  vlog_line(level, format, arguments);
   va_end(arguments);
+}
+
+void vlog_line(int level, const char* format, va_list arguments) {
+  if (const LogSink sink = installed_sink.load(std::memory_order_acquire)) {
+    sink(level, format, arguments);
+  }
 }
 
 bool LogThrottle::admit(uint32_t* quiet_seconds) {

@@ -38,6 +38,7 @@ inline bool log_enabled(int level) {
 }
 
 void log_line(int level, const char* format, ...) __attribute__((format(printf, 2, 3)));
+void vlog_line(int level, const char* format, va_list arguments);
 
 // LogThrottle lets one call site write at most once in five seconds.
 class LogThrottle {

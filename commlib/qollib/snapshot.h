@@ -1,12 +1,9 @@
 // Snapshot<T>: a whole that many threads read while one replaces it, such as the
 // configuration or a vocabulary.
 //
-//   Snapshot<Config> live_config;
+//   Snapshot<Config>& live_config();  // lives as long as the process
 //
-//   std::shared_ptr<const Config> config() {
-//     thread_local Snapshot<Config>::Reader reader(live_config);
-//     return reader.get();
-//   }
+//   std::shared_ptr<const Config> config() { return read_snapshot<live_config>(); }
 //
 // A reader keeps what it got for as long as it likes: a replaced whole is freed
 // when its last reader lets go. Readers never wait for each other, since every
@@ -17,6 +14,7 @@
 #include <cstdint>
 #include <memory>
 #include <mutex>
+#include <type_traits>
 #include <utility>
 
 namespace QOL_LIB {
@@ -63,5 +61,20 @@ class Snapshot {
   std::shared_ptr<const T> current_;
   std::atomic<uint64_t> version_{0};
 };
+
+// What is in force in the Snapshot that the function `source` returns. Each thread has a
+// Reader; what still asks when that is gone, at the end of the thread, does without.
+template <auto source>
+auto read_snapshot() {
+  using Reader = typename std::remove_reference_t<decltype(source())>::Reader;
+  thread_local bool reader_gone = false;
+  struct ThreadsReader : Reader {
+    using Reader::Reader;
+    ~ThreadsReader() { reader_gone = true; }
+  };
+  if (reader_gone) return source().current();
+  thread_local ThreadsReader reader(source());
+  return reader.get();
+}
 
 }  // namespace QOL_LIB

@@ -2,6 +2,7 @@
 
 #include <errno.h>
 #include <stdlib.h>
+#include <sys/file.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -61,6 +62,8 @@ int truncate(std::string_view path, uint64_t length) {
   ::close(file);
   return result;
 }
+
+bool try_lock(int file) { return ::flock(file, LOCK_EX | LOCK_NB) == 0; }
 
 int stat(std::string_view path, struct ::stat* result) {
   return ::stat(native_path(path).c_str(), result);

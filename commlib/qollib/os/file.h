@@ -30,6 +30,10 @@ int filesize(std::string_view path, uint64_t* size);
 int ftruncate(int file, uint64_t length);
 int truncate(std::string_view path, uint64_t length);  // makes the file when it is missing
 
+// Locks the whole file for this handle, as flock() does (flock.h), unless another one
+// has it. That is nothing to log about: the log itself asks. close() unlocks.
+bool try_lock(int file);
+
 using ::fstat;
 int stat(std::string_view path, struct ::stat* result);
 int access(std::string_view path, int mode);  // 0, or the error number

@@ -1,0 +1,14 @@
+// The names of the log levels, as log lines and configuration files show them.
+#pragma once
+
+#include <string_view>
+
+namespace QOL_LIB {
+
+// "ERROR" for kLogError; empty for a number that is no level.
+std::string_view log_level_name(int level);
+
+// In any case of letters. kLogDebug for a text that names no level.
+int log_level_from_string(std::string_view name);
+
+}  // namespace QOL_LIB

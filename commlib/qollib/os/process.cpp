@@ -1,0 +1,97 @@
+#include "commlib/qollib/os/process.h"
+
+#include <errno.h>
+#include <pthread.h>
+#include <stdio.h>
+#include <string.h>
+
+#include <algorithm>
+#include <atomic>
+#include <memory>
+
+#include "commlib/qollib/log.h"
+#include "commlib/qollib/os/clock.h"
+#include "commlib/qollib/os/machine.h"
+
+namespace QOL_OS {
+namespace {
+
+// What /proc/PID/stat tells. Times are in ticks.
+struct ProcessStat {
+  char state;
+  unsigned long long user, system, started, resident_pages;
+  long nice;
+};
+
+bool read_stat(uint32_t pid, ProcessStat* stat) {
+  char path[32], line[1024];
+  snprintf(path, sizeof(path), "/proc/%u/stat", pid);
+  const std::unique_ptr<FILE, int (*)(FILE*)> file(fopen(path, "re"), fclose);
+  if (!file || !fgets(line, sizeof(line), file.get())) return false;
+  // The name stands in brackets and may hold anything, brackets included.
+  const char* after_name = strrchr(line, ')');
+  return after_name && sscanf(after_name,
+                              ") %c %*d %*d %*d %*d %*d %*u %*u %*u %*u %*u %llu %llu %*d %*d %*d "
+                              "%ld %*d %*d %llu %*u %llu",
+                              &stat->state, &stat->user, &stat->system, &stat->nice, &stat->started,
+                              &stat->resident_pages) == 6;
+}
+
+QOL_Time_Value start_time(const ProcessStat& stat) {
+  return QOL_Time_Value(QOL_Time_Value(get_btime()).duration() + ticks(stat.started).duration());
+}
+
+std::atomic<pid_t> own_pid{0};
+
+}  // namespace
+
+pid_t getpid() {
+  pid_t pid = own_pid.load(std::memory_order_relaxed);
+  if (pid == 0) {
+    static const int forgets_in_child [[maybe_unused]] =
+        pthread_atfork(nullptr, nullptr, [] { own_pid = 0; });
+    own_pid = pid = ::getpid();
+  }
+  return pid;
+}
+
+sighandler_t signal(int number, sighandler_t handler) {
+  return number == 0 ? nullptr : ::signal(number, handler);
+}
+
+bool is_process_exist(uint32_t pid) {
+  ProcessStat stat;
+  return read_stat(pid, &stat) && stat.state != 'Z' && stat.state != 'X';
+}
+
+uint32_t get_process_start_time(uint32_t pid) {
+  ProcessStat stat;
+  if (read_stat(pid, &stat)) return start_time(stat).seconds();
+  QOL_LOG(QOL_LIB::kLogError, "[TAG:][%s] openprocess fail. errno=%d",
+          "QOL_OS::get_process_start_time", errno);
+  return 0;
+}
+
+int get_process_perf_info(uint32_t pid, QOL_PROCESS_PERF_INFO* info) {
+  info->pid_ = pid;
+  ProcessStat stat;
+  if (!read_stat(pid, &stat)) {
+    QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] OpenProcess error, reson is:%u.", errno);
+    return -1;
+  }
+  info->start_time_ = start_time(stat);
+  info->running_time_ = QOL_Time_Value(std::max(
+      gettimeofday().duration() - info->start_time_.duration(), std::chrono::microseconds(0)));
+  info->system_time_ = ticks(stat.system);
+  info->user_time_ = ticks(stat.user);
+  info->nice_ = static_cast<int32_t>(stat.nice);
+  info->resident_size_ = stat.resident_pages * static_cast<uint64_t>(sysconf(_SC_PAGESIZE));
+  info->virtual_size_ = info->resident_size_;
+  return 0;
+}
+
+int get_self_perf_info(QOL_PROCESS_PERF_INFO* info) {
+  return get_process_perf_info(getpid(), info);
+}
+
+}  // namespace QOL_OS

@@ -1,0 +1,45 @@
+// Processes: which ones run, since when, and what they use.
+#pragma once
+
+#include <signal.h>
+#include <stdlib.h>
+#include <unistd.h>
+
+#include <cstdint>
+
+#include "commlib/qollib/os/time_value.h"
+
+struct QOL_PROCESS_PERF_INFO {
+  uint32_t pid_ = 0;
+  QOL_Time_Value running_time_;
+  QOL_Time_Value start_time_;  // wall clock
+  QOL_Time_Value system_time_;
+  QOL_Time_Value user_time_;
+  int32_t nice_ = 0;
+  uint64_t resident_size_ = 0;  // bytes
+  uint64_t virtual_size_ = 0;   // the same: what is only reserved costs nothing
+};
+
+namespace QOL_OS {
+
+using ::getenv;
+using ::getppid;
+
+pid_t getpid();  // remembered, since every log line asks; also right after a fork
+
+// The library lives in another program's session and never leaves it.
+inline pid_t setsid() { return -1; }
+
+// Installs a handler and gives the previous one. Number 0 installs nothing.
+sighandler_t signal(int number, sighandler_t handler);
+
+// Whether the process runs; one that has ended but not been waited for does not.
+bool is_process_exist(uint32_t pid);
+
+// Seconds since 1970, or 0 (and a log line) when there is no such process.
+uint32_t get_process_start_time(uint32_t pid);
+
+int get_process_perf_info(uint32_t pid, QOL_PROCESS_PERF_INFO* info);
+int get_self_perf_info(QOL_PROCESS_PERF_INFO* info);
+
+}  // namespace QOL_OS
