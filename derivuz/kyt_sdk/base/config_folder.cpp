@@ -1,0 +1,40 @@
+#include "derivuz/kyt_sdk/base/config_folder.h"
+
+#include <errno.h>
+#include <string.h>
+
+#include "commlib/qollib/os/directory.h"
+#include "derivuz/kyt_sdk/base/log.h"
+
+namespace kyt_sdk_impl::KytSdkFileUtility {
+namespace {
+
+bool leads_out(std::string_view name) {
+  constexpr std::string_view kSeparators = "/\\";
+  while (!name.empty()) {
+    const size_t end = std::min(name.find_first_of(kSeparators), name.size());
+    if (name.substr(0, end) == "..") return true;
+    name.remove_prefix(std::min(end + 1, name.size()));
+  }
+  return false;
+}
+
+void make_folder() {
+  if (QOL_OS::is_directory(kConfigFolder)) return;
+  SDK_LOG(kLogInfo, "cfg path not exist, so make it");
+  if (const int result = QOL_OS::mkdir_path(kConfigFolder); result != 0) {
+    const int error = errno;
+    SDK_LOG(kLogError, "mkdir %s error, ret: %d, errno: %d|%s", kConfigFolder, result, error,
+            strerror(error));
+  }
+}
+
+}  // namespace
+
+std::string get_file_full_name(std::string_view name) {
+  if (name.empty() || leads_out(name)) return "";
+  make_folder();
+  return std::string(kConfigFolder).append(name);
+}
+
+}  // namespace kyt_sdk_impl::KytSdkFileUtility

@@ -1,0 +1,18 @@
+// Where the configuration comes from: kyt_sdk_conf.xml in the configuration folder. The
+// configuration thread replaces the file, and the proc pass then reloads it.
+#pragma once
+
+#include <cstdint>
+
+namespace kyt_sdk_impl::KytSdkFramework {
+
+// At start. Without a file that can be read, the defaults are in force. Always 0.
+int32_t init_conf();
+
+// Puts the file in force if it has changed since it was last loaded, and opens the log anew
+// if that has other settings now. Whoever else depends on the configuration is told by the
+// caller when `*replaced` is set. When something fails, the next call tries again: 0,
+// kLockFileFailed or -1.
+int32_t reload_sdk_conf(bool* replaced);
+
+}  // namespace kyt_sdk_impl::KytSdkFramework

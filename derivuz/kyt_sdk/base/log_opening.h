@@ -1,0 +1,19 @@
+// Opening the SDK's log, at start and again when its settings change.
+#pragma once
+
+#include <string>
+
+namespace kyt_sdk_impl::KytSdkFramework {
+
+// The log goes to kyt_sdk.log in `folder` from `level` on; all else is as log_config_ of
+// the configuration in force says. Threads may log meanwhile and lose no line. -1, with
+// the log as it was, when the settings can't be used.
+int32_t init_log(const std::string& folder, int level);
+
+// The same with the folder and the level of the configuration in force.
+int32_t init_configured_log();
+
+// The same after a reload, unless the log is open with these settings already.
+int32_t reopen_changed_log();
+
+}  // namespace kyt_sdk_impl::KytSdkFramework

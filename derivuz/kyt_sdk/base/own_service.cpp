@@ -1,0 +1,28 @@
+#include "derivuz/kyt_sdk/base/own_service.h"
+
+#include <arpa/inet.h>
+
+#include "commlib/qollib/os/address_text.h"
+#include "commlib/qollib/os/host_address.h"
+
+namespace kyt_sdk_impl {
+
+KytSdkSelfSvcInfo& KytSdkSelfSvcInfo::instance() {
+  static auto* const self = new KytSdkSelfSvcInfo;  // outlives all who build frames
+  return *self;
+}
+
+KytSdkSelfSvcInfo::KytSdkSelfSvcInfo() {
+  in_addr address{};
+  if (QOL_OS::inet_pton(AF_INET, QOL_OS::get_local_ip_str().c_str(), &address) == 1) {
+    local_ip_ = ntohl(address.s_addr);
+  }
+}
+
+std::string KytSdkSelfSvcInfo::local_ip_text() const {
+  const in_addr address{htonl(local_ip())};
+  char text[INET_ADDRSTRLEN];
+  return QOL_OS::inet_ntop(AF_INET, &address, text, sizeof(text));
+}
+
+}  // namespace kyt_sdk_impl
