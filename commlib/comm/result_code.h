@@ -1,0 +1,14 @@
+// What the framework's operations answer besides 0.
+#pragma once
+
+#include <cstdint>
+
+namespace comm {
+
+enum ResultCode : int32_t {
+  kTooLong = 5023,  // data, or a frame
+  kAccountLengthInvalid = 5050,
+  kMissingArgument = 5176,
+};
+
+}  // namespace comm
