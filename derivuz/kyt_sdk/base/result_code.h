@@ -27,7 +27,11 @@ enum ResultCode : int32_t {
   kSendPipeFailed = 5043016,
   kNoConnection = 5043017,
   kNoRemoteAddress = 5043028,
+  kSendPipeEmpty = 5043036,
   kReceivePipeEmpty = 5043037,
+  kReceivePipeFull = 5043038,
+  kSendPipeFull = 5043039,
+  kPipesNotMade = 5043040,
   kReceivedFrameInvalid = 5043045,
 
   // One question and its answer over a connection of their own.

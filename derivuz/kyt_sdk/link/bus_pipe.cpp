@@ -1,0 +1,58 @@
+#include "derivuz/kyt_sdk/link/bus_pipe.h"
+
+#include "commlib/ksb/runtime/byte_order.h"
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/link/light_frame.h"
+
+namespace kyt_sdk_impl {
+
+using QOL_LIB::shm_dequechunk;
+
+bool KYT_SDK_Thread_Bus_Pipe::open(size_t size) {
+  auto block =
+      std::make_unique<uint64_t[]>(shm_dequechunk::alloc_size(size) / sizeof(uint64_t) + 1);
+  auto ring = shm_dequechunk::initialize(size, kLongestFrame, block.get());
+  if (!ring) return false;
+  const std::scoped_lock guard(push_mutex_, pop_mutex_);
+  size_ = size;
+  block_ = std::move(block);
+  ring_ = std::move(ring);
+  return true;
+}
+
+void KYT_SDK_Thread_Bus_Pipe::close() {
+  const std::scoped_lock guard(push_mutex_, pop_mutex_);
+  size_ = 0;
+  ring_.reset();
+  block_.reset();
+}
+
+size_t KYT_SDK_Thread_Bus_Pipe::size() const {
+  const std::lock_guard guard(push_mutex_);
+  return size_;
+}
+
+bool KYT_SDK_Thread_Bus_Pipe::push(const void* frame) {
+  size_t free_bytes = 0;
+  {
+    const std::lock_guard guard(push_mutex_);
+    if (!ring_) return false;
+    if (ring_->push_back_frame(frame)) return true;
+    free_bytes = ring_->free_bytes();
+  }
+  SDK_LOG_LIMITED(kLogError, "free size: %zu, node size: %u", free_bytes,
+                  ksb::load<uint32_t>(frame));
+  return false;
+}
+
+bool KYT_SDK_Thread_Bus_Pipe::pop(void* frame) {
+  const std::lock_guard guard(pop_mutex_);
+  return ring_ && ring_->pop_front(frame);
+}
+
+uint32_t KYT_SDK_Thread_Bus_Pipe::front_length() {
+  const std::lock_guard guard(pop_mutex_);
+  return ring_ ? ring_->front_frame_len() : 0;
+}
+
+}  // namespace kyt_sdk_impl

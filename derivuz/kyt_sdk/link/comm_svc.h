@@ -1,0 +1,30 @@
+// KytSdkCommSvc: how the rest of the library talks to the backend.
+//
+//   KytSdkCommSvc::send_pkg_to_data_proxy(300004, &account, record, transaction_id);
+//
+// Any thread may call it. A message that can't be sent is counted, logged and lost.
+#pragma once
+
+#include <cstdint>
+
+#include "commlib/comm/app_data.h"
+#include "commlib/comm/services_id.h"
+#include "derivuz/kyt_sdk/link/proxy.h"
+#include "derivuz/kyt_sdk/protocol/account.ksb.h"
+
+namespace kyt_sdk_impl::KytSdkCommSvc {
+
+inline constexpr ServicesId kBackendService(5500, 0);
+
+// Sends a record, a protobuf message or plain bytes. `account` may be null. 0 or -1.
+int32_t send_pkg_to_backend(uint32_t command, const AccountRecord* account, const AppData& data,
+                            ServicesId receiver, ServicesId proxy,
+                            uint32_t backfill_transaction_id = 0);
+int32_t send_pkg_to_backend(uint32_t command, const AccountRecord* account, const void* data,
+                            uint16_t length, ServicesId receiver, ServicesId proxy);
+
+// To the service that most messages go to.
+int32_t send_pkg_to_data_proxy(uint32_t command, const AccountRecord* account, const AppData& data,
+                               uint32_t backfill_transaction_id = 0);
+
+}  // namespace kyt_sdk_impl::KytSdkCommSvc

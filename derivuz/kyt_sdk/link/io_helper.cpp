@@ -1,0 +1,76 @@
+#include "derivuz/kyt_sdk/link/io_helper.h"
+
+#include <memory>
+
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/reporter.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/received_frame.h"
+
+namespace kyt_sdk_impl::KytSdkIOHelper {
+namespace {
+
+// Each thread packs in a buffer of its own, so that nobody waits for another's record. It
+// is on the heap since a host's threads may have small stacks, which hold thread-locals.
+std::span<uint8_t> thread_buffer() {
+  thread_local const auto buffer = std::make_unique_for_overwrite<uint8_t[]>(kLongestFrame);
+  return {buffer.get(), kLongestFrame};
+}
+
+}  // namespace
+
+int32_t send_data(const FrameHeading& heading, const AppData& data) {
+  const LocalLogScope local_log;  // lines for the log service come through here
+  const auto buffer = thread_buffer();
+  int32_t result = KytSdkLightFrameHelper::pack_light_frame(buffer, heading, data);
+  if (result != 0) {
+    SDK_LOG(kLogError, "fail to pack light frame, ret: %d", result);
+    return result;
+  }
+  result = KytSdkBusMgr::instance().push_send_bus(buffer.data());
+  if (result != 0) {
+    SDK_LOG_LIMITED(result == -1 ? kLogInfo : kLogError, "fail to push send buf, ret: %d", result);
+    return result;
+  }
+  count(KytSdkStatId::kFramesQueued, heading.command);
+  return 0;
+}
+
+int32_t send_data(const FrameHeading& heading, const void* data, uint32_t length) {
+  if (!data || length > kMaxPlainBytes) return kBadArgument;
+  return send_data(heading, std::span(static_cast<const uint8_t*>(data), length));
+}
+
+Comm_App_Frame* get_recv_appframe(void* buffer, uint32_t size, AccountRecord* account,
+                                  int32_t* result) {
+  if (!buffer || size <= kLongestFrame) {
+    SDK_LOG(kLogError, "invalid args, len: %u", size);
+    *result = kBadArgument;
+    return nullptr;
+  }
+  *result = KytSdkBusMgr::instance().pop_recv_bus(buffer);
+  if (*result != 0) {
+    if (*result != kReceivePipeEmpty)
+      SDK_LOG_LIMITED(kLogError, "fail to pop recv bus, ret: %d", *result);
+    return nullptr;
+  }
+  Comm_App_Frame* frame =
+      KytSdkLightFrameHelper::unpack_light_frame(*static_cast<LightFrameHead*>(buffer), account);
+  if (!frame) {
+    SDK_LOG_LIMITED(kLogError, "fail to unpack light frame");
+    *result = kReceivedFrameInvalid;
+    return nullptr;
+  }
+  SDK_LOG_PLAYER(kLogDebug, *account,
+                 "Get a whole frame, FrameLen %u Cmd %u Uin %u, send %u|%u, recv %u|%u proxy "
+                 "%u|%u, send_serial_number %u",
+                 frame->frame_len_, frame->frame_command_, frame->frame_uin_,
+                 frame->send_service_.services_type_, frame->send_service_.services_id_,
+                 frame->recv_service_.services_type_, frame->recv_service_.services_id_,
+                 frame->proxy_service_.services_type_, frame->proxy_service_.services_id_,
+                 frame->transaction_id_);
+  return frame;
+}
+
+}  // namespace kyt_sdk_impl::KytSdkIOHelper

@@ -1,0 +1,23 @@
+// The proxies: the backend's servers that the SDK connects to.
+#pragma once
+
+#include <cstdint>
+
+namespace kyt_sdk_impl {
+
+enum ProxyType : uint32_t {
+  kDataProxy = 20039,
+  kBusiProxy = 20040,  // optional: some deployments have none
+};
+
+// 0 for anything that is no proxy.
+constexpr uint16_t get_proxy_port(uint32_t proxy_type) {
+  return proxy_type == kDataProxy || proxy_type == kBusiProxy ? 9000 : 0;
+}
+
+// The proxy's own service in the heads of the frames that go to it.
+constexpr uint32_t get_light_recv_svc_id(uint32_t proxy_type) {
+  return proxy_type == kDataProxy ? 6694 : proxy_type == kBusiProxy ? 6695 : 0;
+}
+
+}  // namespace kyt_sdk_impl
