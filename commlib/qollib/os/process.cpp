@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <filesystem>
 #include <memory>
 
 #include "commlib/qollib/log.h"
@@ -44,6 +45,11 @@ QOL_Time_Value start_time(const ProcessStat& stat) {
 std::atomic<pid_t> own_pid{0};
 
 }  // namespace
+
+std::string get_program_path() {
+  std::error_code error;
+  return std::filesystem::read_symlink("/proc/self/exe", error).string();
+}
 
 pid_t getpid() {
   pid_t pid = own_pid.load(std::memory_order_relaxed);

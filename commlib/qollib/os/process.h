@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <cstdint>
+#include <string>
 
 #include "commlib/qollib/os/time_value.h"
 
@@ -24,6 +25,9 @@ namespace QOL_OS {
 
 using ::getenv;
 using ::getppid;
+
+// The full path of the running program; empty when it can't be had.
+std::string get_program_path();
 
 pid_t getpid();  // remembered, since every log line asks; also right after a fork
 

@@ -10,7 +10,7 @@
 #include "derivuz/kyt_sdk/base/config_folder.h"
 #include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/base/extra_config.h"
-#include "derivuz/kyt_sdk/base/file_time.h"
+#include "derivuz/kyt_sdk/base/file_version.h"
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/log_opening.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
@@ -18,8 +18,8 @@
 namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
 
-// Of the file that was loaded last; 0 before. Only init and the proc pass use it.
-int64_t loaded_file_time = 0;
+// Of the file that was loaded last. Only init and the proc pass use it.
+FileVersion loaded_version;
 
 std::string config_path() { return KytSdkFileUtility::get_file_full_name("kyt_sdk_conf.xml"); }
 
@@ -42,8 +42,8 @@ void load_first_conf() {
     SDK_LOG(kLogInfo, "conf_file config file is not exist, path=%s", path.c_str());
     return;
   }
-  int64_t file_time = 0;
-  if (const int result = get_file_time(path, &file_time); result != 0) {
+  FileVersion version;
+  if (const int result = version.read(path); result != 0) {
     SDK_LOG(kLogError, "config file stat error, path = %s, ret = %d", path.c_str(), result);
     return;
   }
@@ -52,7 +52,7 @@ void load_first_conf() {
     SDK_LOG(kLogError, "fail to read xml, path: %s, ret: %d", path.c_str(), result);
     return;
   }
-  loaded_file_time = file_time;
+  loaded_version = version;
   set_config(std::move(next));
 }
 
@@ -60,7 +60,7 @@ void load_first_conf() {
 
 int32_t init_conf() {
   set_config(default_config());
-  loaded_file_time = 0;
+  loaded_version = {};
   load_first_conf();
   load_extra_cfg();
   return 0;
@@ -75,12 +75,12 @@ int32_t reload_sdk_conf(bool* replaced) {
             KytSdkFileUtility::kLockFile, result, strerror(errno));
     return kLockFileFailed;
   }
-  int64_t file_time = 0;
-  if (const int result = get_file_time(path, &file_time); result != 0) {
+  FileVersion version;
+  if (const int result = version.read(path); result != 0) {
     SDK_LOG(kLogInfo, "config file not found, path = %s, ret = %d", path.c_str(), result);
     return result;
   }
-  if (file_time == loaded_file_time) {
+  if (version == loaded_version) {
     SDK_LOG(kLogInfo, "no need reload kyt sdk conf file: [%s]", path.c_str());
     return 0;
   }
@@ -92,7 +92,7 @@ int32_t reload_sdk_conf(bool* replaced) {
   set_config(std::move(next));
   SDK_LOG(kLogInfo, "reload sdk config successful, conf_path: [%s]", path.c_str());
   if (reopen_changed_log() != 0) return -1;
-  loaded_file_time = file_time;
+  loaded_version = version;
   *replaced = true;
   return 0;
 }
