@@ -1,0 +1,48 @@
+// What every packet pays for being counted, logged and configured. Counting stands beside
+// what people would write: an ordered map behind a mutex.
+#include <benchmark/benchmark.h>
+
+#include <map>
+#include <mutex>
+#include <tuple>
+
+#include "derivuz/kyt_sdk/base/configuration.h"
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/reporter.h"
+
+namespace {
+
+using namespace kyt_sdk_impl;
+
+// As packets count: a few ids, split by a few commands.
+constexpr uint32_t kCommands = 8;
+
+void count_a_frame(benchmark::State& state) {
+  uint32_t command = 0;
+  for (auto _ : state) count(KytSdkStatId::kFramesQueued, 300001 + command++ % kCommands);
+}
+
+void count_in_a_locked_map(benchmark::State& state) {
+  static std::mutex mutex;
+  static std::map<std::tuple<uint32_t, uint32_t, uint32_t>, uint64_t> counts;
+  uint32_t command = 0;
+  for (auto _ : state) {
+    const std::lock_guard guard(mutex);
+    ++counts[{9102, 0, 300001 + command++ % kCommands}];
+  }
+}
+
+void suppressed_sdk_line(benchmark::State& state) {
+  for (auto _ : state) SDK_LOG(kLogDebug, "received buf len: %d", state.thread_index());
+}
+
+void read_a_setting(benchmark::State& state) {
+  for (auto _ : state) benchmark::DoNotOptimize(KytSdkFramework::if_echo_anti_data());
+}
+
+BENCHMARK(count_a_frame)->Threads(1)->Threads(8)->UseRealTime();
+BENCHMARK(count_in_a_locked_map)->Threads(1)->Threads(8)->UseRealTime();
+BENCHMARK(suppressed_sdk_line)->Threads(1)->Threads(8)->UseRealTime();
+BENCHMARK(read_a_setting)->Threads(1)->Threads(8)->UseRealTime();
+
+}  // namespace
