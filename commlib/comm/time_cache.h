@@ -1,0 +1,40 @@
+// Comm_Time_Cache: the time as of the last tick of a server's timer, for those who need it
+// often and not exactly.
+//
+//   cache.update_time(QOL_OS::gettimeofday());      // the timer's thread
+//   cache.current_text().data();                    // any other: "2026-12-12 09:03:13"
+//
+// Readers make no call to the clock, format nothing and wait for nobody.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+
+#include "commlib/qollib/non_copyable.h"
+#include "commlib/qollib/os/time_value.h"
+
+class Comm_Time_Cache : public QOL_NON_Copyable {
+ public:
+  using Text = std::array<char, 24>;
+
+  static Comm_Time_Cache& instance();
+
+  Comm_Time_Cache();
+
+  void update_time(QOL_Time_Value now);
+
+  QOL_Time_Value current_time() const {
+    return QOL_Time_Value(std::chrono::microseconds(microseconds_.load(std::memory_order_relaxed)));
+  }
+  Text current_text() const;
+
+ private:
+  using Words = std::array<std::atomic<uint64_t>, sizeof(Text) / sizeof(uint64_t)>;
+
+  std::atomic<int64_t> microseconds_{0};
+
+  // Two texts take turns. A reader that an update overtook reads again.
+  Words texts_[2]{};
+  std::atomic<uint32_t> updates_{0};
+};

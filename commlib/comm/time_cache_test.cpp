@@ -1,0 +1,37 @@
+#include "commlib/comm/time_cache.h"
+
+#include <gtest/gtest.h>
+#include <stdlib.h>
+
+#include <string>
+#include <thread>
+
+namespace {
+
+TEST(TimeCache, TellsTheTimeOfTheLastUpdate) {
+  setenv("TZ", "UTC", 1);
+  tzset();
+  Comm_Time_Cache cache;
+  cache.update_time(QOL_Time_Value(1797066193, 5));
+  EXPECT_EQ(cache.current_time(), QOL_Time_Value(1797066193, 5));
+  EXPECT_STREQ(cache.current_text().data(), "2026-12-12 09:03:13");
+  cache.update_time(QOL_Time_Value(1797066194));
+  EXPECT_STREQ(cache.current_text().data(), "2026-12-12 09:03:14");
+}
+
+TEST(TimeCache, NeverShowsHalfATime) {
+  Comm_Time_Cache cache;
+  cache.update_time(QOL_Time_Value(0));
+  std::thread timer([&] {
+    // Each second of the first hours reads the same from both ends: 01:01:01, 02:02:02, ...
+    for (int i = 0; i < 20000; ++i) cache.update_time(QOL_Time_Value(3661 * (i % 20)));
+  });
+  for (int i = 0; i < 20000; ++i) {
+    const std::string text = cache.current_text().data();
+    ASSERT_EQ(text.substr(11, 2), text.substr(14, 2)) << text;
+    ASSERT_EQ(text.substr(11, 2), text.substr(17, 2)) << text;
+  }
+  timer.join();
+}
+
+}  // namespace
