@@ -58,6 +58,7 @@ enum class KytSdkStatId : uint32_t {
   kExtraFileFound = 50430306,
   kClockWentBack = 50430308,
   kProcCalledRarely = 50430309,
+  kVocabularyKind = 50431054,  // by what the text check uses: 1 plain, 2 encrypted
   kProcCalls = 504371100,
 
   // Plugins and players.
