@@ -3,20 +3,19 @@
 #include <errno.h>
 #include <string.h>
 
+#include <algorithm>
+#include <filesystem>
+
 #include "commlib/qollib/os/directory.h"
 #include "derivuz/kyt_sdk/base/log.h"
 
 namespace kyt_sdk_impl::KytSdkFileUtility {
 namespace {
 
-bool leads_out(std::string_view name) {
-  constexpr std::string_view kSeparators = "/\\";
-  while (!name.empty()) {
-    const size_t end = std::min(name.find_first_of(kSeparators), name.size());
-    if (name.substr(0, end) == "..") return true;
-    name.remove_prefix(std::min(end + 1, name.size()));
-  }
-  return false;
+bool leads_out(std::string name) {
+  std::ranges::replace(name, '\\', '/');
+  const std::filesystem::path path(name);
+  return std::ranges::find(path, "..") != path.end();
 }
 
 void make_folder() {
@@ -32,7 +31,7 @@ void make_folder() {
 }  // namespace
 
 std::string get_file_full_name(std::string_view name) {
-  if (name.empty() || leads_out(name)) return "";
+  if (name.empty() || leads_out(std::string(name))) return "";
   make_folder();
   return std::string(kConfigFolder).append(name);
 }

@@ -98,6 +98,26 @@ uint64_t KytSdkReporter::value(KytSdkStatId id, uint32_t game_id, uint32_t sub_i
   return item ? item->count.sum() - item->zero : 0;
 }
 
+void KytSdkReporter::calc_ratio_stat() {
+  constexpr uint64_t kAll = 10000;
+  constexpr struct {
+    KytSdkStatId ratio, part, whole;
+  } kRatios[] = {
+      {KytSdkStatId::kInputTimeoutRatio, KytSdkStatId::kInputsTimedOut,
+       KytSdkStatId::kInputsCached},
+      {KytSdkStatId::kPictureTimeoutRatio, KytSdkStatId::kPicturesTimedOut,
+       KytSdkStatId::kPicturesCached},
+  };
+  const uint32_t game_id = KytSdkFramework::get_game_id();
+  for (const auto& each : kRatios) {
+    const uint64_t part = value(each.part, game_id);
+    const uint64_t whole = value(each.whole, game_id);
+    // Time-outs may belong to checks that an earlier report counted.
+    const uint64_t ratio = part >= whole ? (part > 0 ? kAll : 0) : part * kAll / whole;
+    set_stat(each.ratio, game_id, 0, ratio);
+  }
+}
+
 std::vector<StatValue> KytSdkReporter::take_values() {
   std::vector<StatValue> values;
   {

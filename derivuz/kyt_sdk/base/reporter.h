@@ -41,6 +41,9 @@ class KytSdkReporter : public QOL_NON_Copyable {
   // 0 for an item that nobody counted yet.
   uint64_t value(KytSdkStatId id, uint32_t game_id, uint32_t sub_id = 0);
 
+  // Sets, for the SDK's own game, how many checks of texts and of pictures timed out.
+  void calc_ratio_stat();
+
   // All items in the order of their keys. Each starts again from 0, and what others count
   // meanwhile is either in the result or in the next one.
   std::vector<StatValue> take_values();

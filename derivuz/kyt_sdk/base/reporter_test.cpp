@@ -40,6 +40,20 @@ TEST(Reporter, KeepsAnItemForEachKeyAndStartsItAgain) {
   EXPECT_EQ(taken(kTestId), (Items{"5/8=0", "5/9=1", "7/4294967294=0"}));
 }
 
+TEST(Reporter, WorksOutHowManyChecksTimedOut) {
+  struct Case {
+    uint64_t cached, timed_out, ratio;
+  };
+  KytSdkReporter& reporter = KytSdkReporter::instance();
+  for (const Case& c : {Case{0, 0, 0}, Case{0, 3, 10000}, Case{200, 50, 2500}, Case{200, 0, 0},
+                        Case{100, 300, 10000}}) {
+    reporter.set_stat(KytSdkStatId::kPicturesCached, 0, 0, c.cached);
+    reporter.set_stat(KytSdkStatId::kPicturesTimedOut, 0, 0, c.timed_out);
+    reporter.calc_ratio_stat();
+    EXPECT_EQ(reporter.value(KytSdkStatId::kPictureTimeoutRatio, 0), c.ratio) << c.cached;
+  }
+}
+
 TEST(Reporter, LosesNothingThatIsCountedWhileAReportTakesTheValues) {
   constexpr int kThreads = 8;
   constexpr uint32_t kEach = 100000;

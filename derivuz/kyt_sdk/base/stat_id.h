@@ -70,6 +70,15 @@ enum class KytSdkStatId : uint32_t {
   kServerMessagesFailed = 50430236,  // by plugin id
   kClientMessages = 50430238,        // by plugin id
   kUnknownPlatform = 50430246,       // by platform id, 99 for all above
+
+  // Checks of texts and pictures that wait for the backend. The ratios are set, in
+  // ten-thousandths.
+  kInputsCached = 50431031,
+  kInputsTimedOut = 50431032,
+  kInputTimeoutRatio = 50431033,
+  kPicturesCached = 50435008,
+  kPicturesTimedOut = 504350009,
+  kPictureTimeoutRatio = 504350010,
 };
 
 }  // namespace kyt_sdk_impl
