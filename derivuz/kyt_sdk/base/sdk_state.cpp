@@ -74,6 +74,6 @@ bool get_need_reconnect_by_hot_update() { return need_reconnect; }
 void set_need_reconnect_by_hot_update(bool needed) { need_reconnect = needed; }
 
 bool if_init_succ() { return init_succeeded; }
-void set_init_succ(bool succeeded) { init_succeeded = succeeded; }
+bool set_init_succ(bool succeeded) { return init_succeeded.exchange(succeeded); }
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

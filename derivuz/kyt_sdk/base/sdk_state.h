@@ -43,6 +43,6 @@ void set_need_reconnect_by_hot_update(bool needed);
 
 // Between a successful init and the release.
 bool if_init_succ();
-void set_init_succ(bool succeeded);
+bool set_init_succ(bool succeeded);  // gives what it was
 
 }  // namespace kyt_sdk_impl::KytSdkFramework
