@@ -159,7 +159,7 @@ void StandInBackend::accept_all() {
 
 void StandInBackend::read(Connection& connection, Lock& lock) {
   char bytes[65536];
-  const ssize_t count = connection.socket.recv(bytes, sizeof(bytes), MSG_DONTWAIT);
+  const ssize_t count = ::recv(connection.socket.get_handle(), bytes, sizeof(bytes), MSG_DONTWAIT);
   if (count > 0) {
     connection.unread.append(bytes, static_cast<size_t>(count));
     take_frames(connection, lock);
@@ -197,8 +197,8 @@ void StandInBackend::take_frames(Connection& connection, Lock& lock) {
 
 void StandInBackend::write(Connection& connection) {
   while (!connection.unsent.empty()) {
-    const ssize_t count =
-        connection.socket.send(connection.unsent.data(), connection.unsent.size(), MSG_DONTWAIT);
+    const ssize_t count = ::send(connection.socket.get_handle(), connection.unsent.data(),
+                                 connection.unsent.size(), MSG_DONTWAIT | MSG_NOSIGNAL);
     if (count < 0) {
       connection.ended = errno != EAGAIN && errno != EINTR;
       return;

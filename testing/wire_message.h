@@ -27,19 +27,19 @@ struct WireMessage {
   // The light head. Its uin picks the connection; the proxy hands the frame to the target.
   uint32_t light_flags = 0x80000000;
   uint32_t light_uin = 0;
-  WireService light_sender, light_receiver, target;
-  std::optional<std::string> extension;  // a serialised LightAppExtend
+  WireService light_sender = {}, light_receiver = {}, target = {};
+  std::optional<std::string> extension = {};  // a serialised LightAppExtend
 
   // The app frame.
   uint32_t options = 0x03000000;
   uint32_t command = 0;
   uint32_t uin = 0;
-  WireService sender, receiver, proxy;
+  WireService sender = {}, receiver = {}, proxy = {};
   uint32_t transaction_id = 0;
   uint32_t backfill_transaction_id = 0;
   uint32_t app_id = 0;
-  std::string body;
-  std::optional<WirePlayer> player;  // the account tail
+  std::string body = {};
+  std::optional<WirePlayer> player = {};  // the account tail
 
   // The bytes of the frame, every length and flag as they should be.
   std::string encode() const;

@@ -7,7 +7,10 @@
 // host's ends after this library has been unloaded.
 QOL_Thread_Last_Error::QOL_Thread_Last_Error() { QOL_OS::pthread_key_create(&key_, free); }
 
-QOL_Thread_Last_Error::~QOL_Thread_Last_Error() { QOL_OS::pthread_key_delete(key_); }
+QOL_Thread_Last_Error::~QOL_Thread_Last_Error() {
+  free(QOL_OS::pthread_getspecific(key_));
+  QOL_OS::pthread_key_delete(key_);
+}
 
 QOL_Thread_Last_Error::Block* QOL_Thread_Last_Error::block() {
   if (void* known = QOL_OS::pthread_getspecific(key_)) return static_cast<Block*>(known);

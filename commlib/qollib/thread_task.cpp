@@ -22,8 +22,12 @@ int Qol_Thread_Task::start(std::function<void()> function, int32_t detach_state,
   function_ = std::move(function);
   const int result =
       QOL_OS::pthread_create_simple(run, this, &thread_, detach_state, stack_size, priority);
-  if (result != 0) running_ = false;
-  return result;
+  if (result != 0) {
+    running_ = false;
+    return -1;
+  }
+  thread_id_ = QOL_OS::thread_id_value(thread_);  // the thread may not have come to it yet
+  return 0;
 }
 
 int32_t Qol_Thread_Task::run(void* argument) {

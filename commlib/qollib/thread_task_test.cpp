@@ -23,7 +23,8 @@ TEST(ThreadTask, KeepsWhatItsThreadLeavesBehind) {
   EXPECT_EQ(task.join_thread(), -1) << "none was started";
 
   uint32_t thread_id = 0;
-  ASSERT_EQ(task.start_thread(3, &thread_id), 0);
+  ASSERT_EQ(task.start_thread(3, &thread_id, 2, 1 << 20), 0);
+  EXPECT_EQ(task.thread_id(), thread_id);
   EXPECT_EQ(task.join_thread(), 0);
   EXPECT_EQ(task.group_id(), 3);
   EXPECT_EQ(task.svc_result(), 7);

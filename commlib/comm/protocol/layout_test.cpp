@@ -1,10 +1,6 @@
 // Other services read these records: how many bytes each takes, and where a count stops it.
 #include <gtest/gtest.h>
 
-#include <cstring>
-#include <memory>
-#include <string>
-
 #include "commlib/comm/protocol/cfgsvr_configs.ksb.h"
 #include "commlib/comm/protocol/cfgsvr_services.ksb.h"
 #include "commlib/comm/protocol/cfgsvr_sync.ksb.h"
@@ -15,9 +11,10 @@
 
 namespace {
 
+using ksb::BytesCase;
+using ksb::expect_bytes;
 using ksb::expect_sizes;
 using ksb::packed;
-using ksb::Packed;
 using ksb::SizeCase;
 
 TEST(FrameworkRecords, TakeTheBytesThatPeersExpect) {
@@ -130,10 +127,7 @@ TEST(FrameworkRecords, StopAtACountAboveItsBound) {
 }
 
 TEST(FrameworkRecords, PackByteForByte) {
-  const struct {
-    const char* bytes;
-    Packed packed;
-  } cases[] = {
+  const BytesCase cases[] = {
       {"00 00 00 01 00 00 00 02 00 00 00 01 4e 47 00 00 00 00", packed<FrameRouteInfo>([](auto& r) {
          r.idc_ = 1;
          r.world_ = 2;
@@ -155,20 +149,13 @@ TEST(FrameworkRecords, PackByteForByte) {
        })},
       {"ff ff ff ff", packed<CfgSvrSyncResult>([](auto& r) { r.result_ = -1; })},
   };
-  for (const auto& [bytes, packed] : cases) {
-    EXPECT_EQ(packed.hex(), bytes) << "line " << packed.line;
-  }
+  expect_bytes(cases);
 }
 
 // Older configuration servers don't know the flag.
 TEST(FrameworkRecords, LeaveOutWhatAnOlderPeerDoesNotKnow) {
-  CfgSvrSvcAppFlag service;
-  service.construct();
-  char bytes[8];
-  size_t used = 0;
-  EXPECT_EQ(service.pack_to_buffer(bytes, sizeof bytes, &used, 1), 0);
-  EXPECT_EQ(used, 6u);
-  EXPECT_EQ(service.unpack_from_buffer(bytes, used, nullptr, 2), ksb::kInputShort);
+  const SizeCase cases[] = {{6, packed<CfgSvrSvcAppFlag>([](auto&) {}, 1)}};
+  expect_sizes(ksb::kOk, cases);
 }
 
 }  // namespace

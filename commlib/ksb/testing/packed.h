@@ -5,11 +5,14 @@
 //       {33, packed<CSDriverNameHash>([](auto& r) { r.num_ = 2; })},
 //   };
 //   expect_sizes(ksb::kOk, cases);
+//
+// BytesCase and expect_bytes do the same for the bytes themselves.
 #pragma once
 
 #include <gtest/gtest.h>
 
 #include <cstdint>
+#include <cstring>
 #include <memory>
 #include <source_location>
 #include <span>
@@ -36,14 +39,21 @@ struct Packed {
 // Packs a fresh record once `fill` has set what a case is about.
 template <class R>
 Packed packed(
-    void (*fill)(R&) = [](R&) {}, std::source_location place = std::source_location::current()) {
+    void (*fill)(R&) = [](R&) {}, uint32_t version = 0,
+    std::source_location place = std::source_location::current()) {
   const auto record = std::make_unique<R>();
   record->construct();
   fill(*record);
   std::string bytes(1 << 17, '\0');
   size_t used = 0;
-  const int32_t result = record->pack_to_buffer(bytes.data(), bytes.size(), &used);
+  const int32_t result = record->pack_to_buffer(bytes.data(), bytes.size(), &used, version);
   return {result, bytes.substr(0, used), place.line()};
+}
+
+// A text as long as its field, without a NUL: the last character makes room for one.
+template <size_t size>
+void fill_up(char (&text)[size]) {
+  std::memset(text, 'x', size);
 }
 
 struct SizeCase {
@@ -55,6 +65,17 @@ inline void expect_sizes(int32_t result, std::span<const SizeCase> cases) {
   for (const auto& [size, packed] : cases) {
     EXPECT_EQ(packed.result, result) << "line " << packed.line;
     EXPECT_EQ(packed.bytes.size(), size) << "line " << packed.line;
+  }
+}
+
+struct BytesCase {
+  const char* bytes;  // "00 1f"
+  Packed packed;
+};
+
+inline void expect_bytes(std::span<const BytesCase> cases) {
+  for (const auto& [bytes, packed] : cases) {
+    EXPECT_EQ(packed.hex(), bytes) << "line " << packed.line;
   }
 }
 

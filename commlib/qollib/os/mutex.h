@@ -20,7 +20,7 @@ inline constexpr uint32_t kMutexTimed = 0x100000;
 
 struct Mutex {
   uint32_t type_bits = 0;
-  pthread_mutex_t native;
+  pthread_mutex_t native = PTHREAD_MUTEX_INITIALIZER;
 
   // Of a mutex that processes share: the file whose lock they contend for, and how
   // often the holder has locked it.

@@ -11,7 +11,7 @@ namespace QOL_OS {
 
 struct RW_Lock {
   bool light = false;
-  pthread_rwlock_t native;
+  pthread_rwlock_t native = PTHREAD_RWLOCK_INITIALIZER;
 };
 
 // With `prefer_writers`, new readers wait behind a waiting writer; a thread must

@@ -9,6 +9,7 @@
 #include "commlib/qollib/os/timed_wait.h"
 
 namespace QOL_OS {
+
 int sem_init(Semaphore* semaphore, bool shared, uint32_t value, uint32_t maximum) {
   semaphore->native = &semaphore->own;
   semaphore->maximum = maximum;

@@ -1,6 +1,5 @@
 #include "commlib/qollib/os/thread.h"
 
-#include <cxxabi.h>
 #include <errno.h>
 #include <limits.h>
 #include <pthread.h>
@@ -47,11 +46,11 @@ void* run_thread(void* own_handle) {
   thread.id.notify_all();
   try {
     return as_result(thread.entry(thread.argument));
-  } catch (const abi::__forced_unwind&) {  // pthread_exit()
-    throw;
   } catch (const std::exception& error) {  // would end the whole process
     QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] thread ended by an exception: %s", error.what());
   } catch (...) {
+    // pthread_exit() unwinds the stack too, with nothing that C++ could hold.
+    if (!std::current_exception()) throw;
     QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] thread ended by an exception");
   }
   return as_result(-1);

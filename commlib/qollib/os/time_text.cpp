@@ -65,12 +65,19 @@ char* time_to_text(QOL_Time_Value value, char* buffer, size_t length, uint32_t f
 char* timestamp_text(QOL_Time_Value value, char* buffer, size_t length) {
   // Many lines share a second, and the C library breaks down one local time at a time.
   thread_local int32_t known_second = 0;
-  thread_local char known_text[20] = "";
-  if (known_text[0] == '\0' || known_second != value.seconds()) {
-    time_to_text(value, known_text, sizeof(known_text), kTimeLocal | kTimeNumeric | kTimeToSeconds);
+  thread_local char text[27] = "";
+  if (text[0] == '\0' || known_second != value.seconds()) {
     known_second = value.seconds();
+    QOL_Time_Value(known_second)
+        .to_text(text, sizeof(text), kTimeLocal | kTimeNumeric | kTimeToMicroseconds);
   }
-  snprintf(buffer, length, "%s.%06d", known_text, value.microseconds());
+  int32_t rest = value.microseconds();
+  for (int digit = 25; digit >= 20; --digit, rest /= 10) text[digit] = '0' + rest % 10;
+
+  if (length == 0) return buffer;
+  const size_t copied = std::min(length, sizeof(text)) - 1;
+  memcpy(buffer, text, copied);
+  buffer[copied] = '\0';
   return buffer;
 }
 
