@@ -9,7 +9,9 @@
 #pragma once
 
 #include <atomic>
+#include <cstddef>
 #include <cstdint>
+#include <functional>
 
 #include "commlib/qollib/non_copyable.h"
 #include "derivuz/kyt_sdk/link/bus_pipe.h"
@@ -30,6 +32,11 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   int32_t push_send_bus(const void* frame);
   int32_t pop_send_bus(void* buffer);
   int32_t front_send_frame_len(uint32_t* length);
+
+  // For the I/O thread, which takes many at a time: see KYT_SDK_Thread_Bus_Pipe::drain.
+  size_t drain_send_bus(size_t most, const std::function<bool(const void* frame)>& take) {
+    return send_.drain(most, take);
+  }
 
   int32_t push_recv_bus(const void* frame);
   int32_t pop_recv_bus(void* buffer);

@@ -10,7 +10,7 @@ using QOL_LIB::shm_dequechunk;
 
 bool KYT_SDK_Thread_Bus_Pipe::open(size_t size) {
   auto block =
-      std::make_unique<uint64_t[]>(shm_dequechunk::alloc_size(size) / sizeof(uint64_t) + 1);
+      std::make_unique_for_overwrite<uint64_t[]>(shm_dequechunk::alloc_size(size) / sizeof(uint64_t) + 1);
   auto ring = shm_dequechunk::initialize(size, kLongestFrame, block.get());
   if (!ring) return false;
   const std::scoped_lock guard(push_mutex_, pop_mutex_);
@@ -48,6 +48,17 @@ bool KYT_SDK_Thread_Bus_Pipe::push(const void* frame) {
 bool KYT_SDK_Thread_Bus_Pipe::pop(void* frame) {
   const std::lock_guard guard(pop_mutex_);
   return ring_ && ring_->pop_front(frame);
+}
+
+size_t KYT_SDK_Thread_Bus_Pipe::drain(size_t most,
+                                      const std::function<bool(const void* frame)>& take) {
+  const std::lock_guard guard(pop_mutex_);
+  if (!ring_) return 0;
+  size_t taken = 0;
+  for (const void* frame; taken < most && ring_->front_frame(&frame) && take(frame); ++taken) {
+    ring_->discard_front();
+  }
+  return taken;
 }
 
 uint32_t KYT_SDK_Thread_Bus_Pipe::front_length() {

@@ -10,6 +10,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <mutex>
 
@@ -32,6 +33,11 @@ class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
 
   // False when the pipe is closed or empty. The buffer holds kLongestFrame bytes.
   bool pop(void* frame);
+
+  // Shows the oldest frames to take(frame), one after another, and removes each for which it
+  // answers true: no copy is made on the way. The first false ends it, as does the number of
+  // `most` frames. Returns how many were taken.
+  size_t drain(size_t most, const std::function<bool(const void* frame)>& take);
 
   // 0 when there is none.
   uint32_t front_length();

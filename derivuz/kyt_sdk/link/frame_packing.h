@@ -22,8 +22,8 @@ struct FrameHeading {
   uint32_t command = 0;
   uint32_t uin = 0;  // 0: made of the account, so that a player keeps to one connection
   uint32_t app_id = KytSdkSelfSvcInfo::instance().game_id();
-  ServicesId receiver;
-  ServicesId proxy;
+  ServicesId receiver = {};
+  ServicesId proxy = {};
   uint32_t backfill_transaction_id = 0;  // of the request that this frame answers
   uint32_t options = 0;
   const AccountRecord* account = nullptr;  // travels with the frame when there is one

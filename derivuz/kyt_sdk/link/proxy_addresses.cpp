@@ -57,6 +57,7 @@ std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type) const {
 
 bool KytSdkProxyAddresses::is_current(uint32_t proxy_type) const {
   const std::string domain = KytSdkEnvironmentControler::instance().get_proxy_domain(proxy_type);
+  if (domain.empty()) return true;
   const QOL_Read_Guard guard(mutex_);
   const auto host = hosts_.find(proxy_type);
   return host != hosts_.end() && host->second.domain == domain;

@@ -28,7 +28,8 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   // An empty text when no address is known.
   std::string random_select_ip(uint32_t proxy_type) const;
 
-  // Whether the addresses are those of the host name in force, and not of one before.
+  // Whether the addresses are those of the host name in force, and not of one before. A
+  // proxy without a name keeps those it had.
   bool is_current(uint32_t proxy_type) const;
 
  private:

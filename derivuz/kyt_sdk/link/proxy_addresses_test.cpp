@@ -46,7 +46,7 @@ TEST(ProxyAddresses, OutliveALookUpThatFails) {
       {"data.test", 0, true},
       {"unknown.test", kHostNotFound, false},
       {"off.test", kNoUsableAddress, false},
-      {"", -1, false},
+      {"", -1, true},
       {"data.test", 0, true},
   };
   KytSdkProxyAddresses addresses;

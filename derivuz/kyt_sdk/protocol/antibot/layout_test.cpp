@@ -12,9 +12,10 @@
 
 namespace {
 
+using ksb::BytesCase;
+using ksb::expect_bytes;
 using ksb::expect_sizes;
 using ksb::packed;
-using ksb::Packed;
 using ksb::SizeCase;
 
 TEST(AntibotRecords, TakeTheBytesThatPeersExpect) {
@@ -211,10 +212,7 @@ TEST(AntibotRecords, StopAtACountAboveItsBound) {
 }
 
 TEST(AntibotRecords, PackByteForByte) {
-  const struct {
-    const char* bytes;
-    Packed packed;
-  } cases[] = {
+  const BytesCase cases[] = {
       {"00 7a 00 00 00 00 00 00 00 00 00 00 00 01", packed<AntibotPkg>([](auto& r) {
          r.select_body(122).sc_channel_delay_notify_.client_delay_time_ = 1;
        })},
@@ -245,9 +243,7 @@ TEST(AntibotRecords, PackByteForByte) {
          }
        })},
   };
-  for (const auto& [bytes, packed] : cases) {
-    EXPECT_EQ(packed.hex(), bytes) << "line " << packed.line;
-  }
+  expect_bytes(cases);
 }
 
 // Texts are signed bytes here, padding is not.

@@ -26,9 +26,10 @@
 
 namespace {
 
+using ksb::BytesCase;
+using ksb::expect_bytes;
 using ksb::expect_sizes;
 using ksb::packed;
-using ksb::Packed;
 using ksb::SizeCase;
 
 TEST(CheckRecords, TakeTheBytesThatPeersExpect) {
@@ -228,10 +229,7 @@ TEST(CheckRecords, StopAtACountAboveItsBound) {
 }
 
 TEST(CheckRecords, PackByteForByte) {
-  const struct {
-    const char* bytes;
-    Packed packed;
-  } cases[] = {
+  const BytesCase cases[] = {
       {"00 00", packed<CSDllIntegrity>()},
       {"02 05 03 61 62 63", packed<CSDllIntegrity>([](auto& r) {
          r.info_type_ = 2;
@@ -255,9 +253,7 @@ TEST(CheckRecords, PackByteForByte) {
       {"00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 01 00 00 00 00 00 00 00 00",
        packed<SCCommCtrlCmdEx>()},
   };
-  for (const auto& [bytes, packed] : cases) {
-    EXPECT_EQ(packed.hex(), bytes) << "line " << packed.line;
-  }
+  expect_bytes(cases);
 }
 
 }  // namespace

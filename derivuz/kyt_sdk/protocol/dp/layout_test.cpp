@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
-#include <memory>
 #include <string>
 
 #include "commlib/ksb/runtime/result.h"
@@ -22,22 +21,18 @@
 
 namespace {
 
+using ksb::BytesCase;
+using ksb::expect_bytes;
 using ksb::expect_sizes;
+using ksb::fill_up;
 using ksb::packed;
-using ksb::Packed;
 using ksb::SizeCase;
-
-// A text as long as its field, without a NUL: the last character makes room for one.
-template <size_t size>
-void fill(char (&text)[size]) {
-  memset(text, 'x', size);
-}
 
 TEST(DpRecords, TakeTheBytesThatPeersExpect) {
   const SizeCase cases[] = {
       // players come and go
       {27, packed<AddUserReq>()},
-      {282, packed<AddUserReq>([](auto& r) { fill(r.player_name_); })},
+      {282, packed<AddUserReq>([](auto& r) { fill_up(r.player_name_); })},
       {31, packed<AddUserReqV1>()},
       {13, packed<TickUserReq>()},
       {4, packed<KeepaliveReq>()},
@@ -124,7 +119,7 @@ TEST(DpRecords, TakeTheBytesThatPeersExpect) {
       {10, packed<WorldPunishTime>()},
       {26, packed<SvrTransReserve>()},
       {14, packed<SvrTransInterval>()},
-      {14 + 4 + 64, packed<SvrTransResult>([](auto& r) { fill(r.ret_msg_); })},
+      {14 + 4 + 64, packed<SvrTransResult>([](auto& r) { fill_up(r.ret_msg_); })},
       {24, packed<VipCost>()},
       {8, packed<PlayerRankInfo>()},
       {12, packed<RecommendInfo>()},
@@ -211,10 +206,7 @@ TEST(DpRecords, StopAtACountAboveItsBound) {
 }
 
 TEST(DpRecords, PackByteForByte) {
-  const struct {
-    const char* bytes;
-    Packed packed;
-  } cases[] = {
+  const BytesCase cases[] = {
       {"00 01 00 02 00 00 00 03", packed<DelUserReq>([](auto& r) {
          r.channel_id_ = 1;
          r.room_id_ = 2;
@@ -245,29 +237,19 @@ TEST(DpRecords, PackByteForByte) {
          r.head.body_len_ = 99;  // pack counts the body itself
        })},
   };
-  for (const auto& [bytes, packed] : cases) {
-    EXPECT_EQ(packed.hex(), bytes) << "line " << packed.line;
-  }
-}
-
-template <class R>
-std::string packed_at(uint32_t version, R& record) {
-  std::string bytes(1 << 16, '\0');
-  size_t used = 0;
-  EXPECT_EQ(record.pack_to_buffer(bytes.data(), bytes.size(), &used, version), 0);
-  return bytes.substr(0, used);
+  expect_bytes(cases);
 }
 
 TEST(DpRecords, LeaveOutWhatAnOlderPeerDoesNotKnow) {
-  const auto order = std::make_unique<PunishPkg>();
-  order->construct();
-  EXPECT_EQ(packed_at(3, *order).size(), 24u);
-  EXPECT_EQ(packed_at(2, *order).size(), 22u);
+  const SizeCase cases[] = {
+      {24, packed<PunishPkg>([](auto&) {}, 3)},
+      {22, packed<PunishPkg>([](auto&) {}, 2)},
+  };
+  expect_sizes(ksb::kOk, cases);
 
-  const auto user = std::make_unique<SafemodeUserRecord>();
-  user->construct();
-  user->verison_ = 7;
-  const std::string now = packed_at(0, *user), before = packed_at(1, *user);
+  const auto wrong_version = [](SafemodeUserRecord& r) { r.verison_ = 7; };
+  const std::string now = packed<SafemodeUserRecord>(wrong_version).bytes;
+  const std::string before = packed<SafemodeUserRecord>(wrong_version, 1).bytes;
   EXPECT_EQ(now.size(), before.size() + 68);
   EXPECT_EQ(now.substr(0, 4), std::string("\0\0\0\2", 4));  // the version in use, not the record's
   EXPECT_EQ(before.substr(0, 4), std::string("\0\0\0\1", 4));

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
-#include <memory>
 #include <string>
 
 #include "commlib/ksb/runtime/result.h"
@@ -24,16 +23,12 @@
 
 namespace {
 
+using ksb::BytesCase;
+using ksb::expect_bytes;
 using ksb::expect_sizes;
+using ksb::fill_up;
 using ksb::packed;
-using ksb::Packed;
 using ksb::SizeCase;
-
-// A text as long as its field, without a NUL: the last character makes room for one.
-template <size_t size>
-void fill(char (&text)[size]) {
-  memset(text, 'x', size);
-}
 
 TEST(ServiceRecords, TakeTheBytesThatPeersExpect) {
   const SizeCase cases[] = {
@@ -74,21 +69,21 @@ TEST(ServiceRecords, TakeTheBytesThatPeersExpect) {
       {24, packed<OnlineWorldInfoReq>()},
       {72, packed<TimestampTypeInfo>()},
       {6, packed<TypeDescInfo>()},
-      {133, packed<TypeDescInfo>([](auto& r) { fill(r.desc_); })},
+      {133, packed<TypeDescInfo>([](auto& r) { fill_up(r.desc_); })},
 
       // the server interface
-      {1028, packed<ServerInfRoleName>([](auto& r) { fill(r.role_name_); })},
-      {1032, packed<ServerInfTicket>([](auto& r) { fill(r.ticket_); })},
+      {1028, packed<ServerInfRoleName>([](auto& r) { fill_up(r.role_name_); })},
+      {1032, packed<ServerInfTicket>([](auto& r) { fill_up(r.ticket_); })},
       {6013, packed<ServerInfClientEnv>([](auto& r) {
-         fill(r.library_path_);
-         fill(r.token_);
-         fill(r.sdk_version_);
-         fill(r.sdk_language_);
-         fill(r.os_type_);
-         fill(r.pname_);
-         fill(r.run_dir_);
-         fill(r.ipv6_);
-         fill(r.reserved_json_);
+         fill_up(r.library_path_);
+         fill_up(r.token_);
+         fill_up(r.sdk_version_);
+         fill_up(r.sdk_language_);
+         fill_up(r.os_type_);
+         fill_up(r.pname_);
+         fill_up(r.run_dir_);
+         fill_up(r.ipv6_);
+         fill_up(r.reserved_json_);
        })},
       {32775, packed<ServerInfSendPacket>([](auto& r) { r.data_len_ = 32767; })},
       {100, packed<ServerInfReserved>()},
@@ -101,8 +96,8 @@ TEST(ServiceRecords, TakeTheBytesThatPeersExpect) {
       {7, packed<StatusReport>()},
       {42, packed<WlaxLogRecord>()},
       {64617, packed<WlaxLogRecord>([](auto& r) {
-         fill(r.log_name_);
-         fill(r.log_buf_);
+         fill_up(r.log_name_);
+         fill_up(r.log_buf_);
        })},
 
       // checks of texts
@@ -114,7 +109,7 @@ TEST(ServiceRecords, TakeTheBytesThatPeersExpect) {
       {40 + 276, packed<GameQueryReq>()},
       {4 + 40 + 14 + 1024, packed<GameQueryRsp>([](auto& r) { r.query_info_len_ = 1024; })},
       {17, packed<AppCmdReq>()},
-      {144, packed<AppCmdReq>([](auto& r) { fill(r.body_.extra_data_); })},
+      {144, packed<AppCmdReq>([](auto& r) { fill_up(r.body_.extra_data_); })},
       {272, packed<AppCmdRsp>([](auto& r) { r.body_.data_len_ = 300; })},
       {8, packed<WorldCheckTimeMsg>()},
       {8, packed<UinGameIdMsg>()},
@@ -128,9 +123,9 @@ TEST(ServiceRecords, TakeTheBytesThatPeersExpect) {
       {20, packed<QosLogPkg>([](auto& r) { r.head_.cmd_ = 17901328; })},
       {1869, packed<QosLogPkg>([](auto& r) {
          QosLogUpBody& body = r.select_body(17901327).qos_log_up_.body_;
-         fill(body.log_comment_);
+         fill_up(body.log_comment_);
          body.char_count_ = 4;
-         for (auto& text : body.char_array_) fill(text);
+         for (auto& text : body.char_array_) fill_up(text);
          body.int_count_ = 64;
        })},
   };
@@ -181,10 +176,7 @@ TEST(ServiceRecords, StopAtACountAboveItsBound) {
 }
 
 TEST(ServiceRecords, PackByteForByte) {
-  const struct {
-    const char* bytes;
-    Packed packed;
-  } cases[] = {
+  const BytesCase cases[] = {
       {"00 00 00 01 00 00 00 34 00 00 00 00 00 00 00 00 03 66 5c 83 01 00 78 00 "
        "00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 "
        "00 00 00 00 00 00 00 00",
@@ -208,34 +200,20 @@ TEST(ServiceRecords, PackByteForByte) {
       {"00 00 00 00 00 01 00 00 00 00 00 00",
        packed<UicTextJudgeResult>([](auto& r) { r.version_ = 7; })},
   };
-  for (const auto& [bytes, packed] : cases) {
-    EXPECT_EQ(packed.hex(), bytes) << "line " << packed.line;
-  }
-}
-
-template <class R>
-std::string packed_at(uint32_t version, R& record) {
-  std::string bytes(1 << 16, '\0');
-  size_t used = 0;
-  EXPECT_EQ(record.pack_to_buffer(bytes.data(), bytes.size(), &used, version), 0);
-  return bytes.substr(0, used);
+  expect_bytes(cases);
 }
 
 TEST(ServiceRecords, LeaveOutWhatAnOlderPeerDoesNotKnow) {
-  const auto tips = std::make_unique<LaTipsReport>();
-  tips->construct();
-  EXPECT_EQ(packed_at(2, *tips).size(), 18u);
-  EXPECT_EQ(packed_at(1, *tips).size(), 14u);
+  const SizeCase cases[] = {
+      {18, packed<LaTipsReport>([](auto&) {}, 2)},
+      {14, packed<LaTipsReport>([](auto&) {}, 1)},
+      {27, packed<UserInputCheckPkg>([](auto& r) { r.select_body(1); }, 2)},
+      {26, packed<UserInputCheckPkg>([](auto& r) { r.select_body(1); }, 1)},
+  };
+  expect_sizes(ksb::kOk, cases);
 
-  const auto input = std::make_unique<UserInputCheckPkg>();
-  input->construct();
-  input->select_body(1);
-  EXPECT_EQ(packed_at(2, *input).size(), 27u);
-  EXPECT_EQ(packed_at(1, *input).size(), 26u);
-
-  const auto user = std::make_unique<UserDataResultMsg>();
-  user->construct();
-  const std::string now = packed_at(9, *user), before = packed_at(1, *user);
+  const std::string now = packed<UserDataResultMsg>([](auto&) {}, 9).bytes;
+  const std::string before = packed<UserDataResultMsg>([](auto&) {}, 1).bytes;
   EXPECT_EQ(now.size(), before.size() + 68);
   EXPECT_EQ(now.substr(5, 4), std::string("\0\0\0\2", 4));  // data_ names its version
   EXPECT_EQ(before.substr(5, 4), std::string("\0\0\0\1", 4));

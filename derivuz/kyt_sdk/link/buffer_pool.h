@@ -1,0 +1,52 @@
+// KytSdkBufMemPool: the buffers in which frames wait until their connection has sent them.
+//
+// The pool grows as far as the configuration allows and never shrinks, so that sending
+// allocates nothing once it is warm. Only the I/O thread uses it.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "commlib/qollib/non_copyable.h"
+
+namespace kyt_sdk_impl {
+
+// Bytes that are written at one end and read at the other.
+struct KytSdkBufItem {
+  static constexpr size_t kSize = 65552;  // the longest frame and a little more
+
+  size_t read_position_ = 0;
+  size_t write_position_ = 0;
+  uint8_t data_[kSize];
+
+  const uint8_t* unread() const { return data_ + read_position_; }
+  size_t unread_size() const { return write_position_ - read_position_; }
+  uint8_t* room() { return data_ + write_position_; }
+  size_t room_size() const { return kSize - write_position_; }
+  void clear() { read_position_ = write_position_ = 0; }
+  void move_to_start();  // what is unread, so that there is room behind it
+};
+
+class KytSdkBufMemPool : public QOL_NON_Copyable {
+ public:
+  using Buffer = std::unique_ptr<KytSdkBufItem>;
+
+  // Null when all buffers are in use and the pool may not grow.
+  Buffer allocate_buffer();
+  void release_buffer(Buffer buffer);
+
+  size_t capacity() const { return capacity_; }  // all buffers, free or in use
+
+ private:
+  static constexpr size_t kStep = 16;  // it grows by so many
+  static constexpr size_t kMostBuffers = 256;
+
+  bool extend_bufferlist();
+
+  size_t capacity_ = 0;
+  std::vector<Buffer> free_;
+};
+
+}  // namespace kyt_sdk_impl

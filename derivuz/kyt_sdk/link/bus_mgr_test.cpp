@@ -1,0 +1,132 @@
+#include "derivuz/kyt_sdk/link/bus_mgr.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "derivuz/kyt_sdk/base/configuration.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/link/light_frame.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+// A frame as pipes see it: its own length, then anything.
+std::string frame(uint32_t length) {
+  std::string bytes(length, 'x');
+  memcpy(bytes.data(), &length, sizeof(length));
+  return bytes;
+}
+
+class Pipes : public testing::Test {
+ protected:
+  Pipes() : buffer_(kLongestFrame) { configure(0, 0, 0); }
+  ~Pipes() override { set_config(std::make_shared<Config>(*default_)); }
+
+  void configure(uint32_t receive, uint32_t send, uint32_t anticheat) {
+    auto next = std::make_shared<Config>(*default_);
+    next->base_config_.socket_bus_recv_buf_size_ = receive;
+    next->base_config_.socket_bus_send_buf_size_ = send;
+    next->base_config_.anti_cheat_bus_recv_buf_size_ = anticheat;
+    set_config(next);
+  }
+
+  // How many frames of 1000 bytes go in before one is refused.
+  int count_until(int32_t full) {
+    int count = 0;
+    int32_t result = 0;
+    while ((result = pipes_.push_send_bus(frame(1000).data())) == 0) ++count;
+    EXPECT_EQ(result, full);
+    return count;
+  }
+
+  const std::shared_ptr<const Config> default_ = config();
+  KytSdkBusMgr pipes_;
+  std::vector<char> buffer_;
+};
+
+TEST_F(Pipes, AnswerOnlyOnceTheyExist) {
+  uint32_t length = 1;
+  EXPECT_EQ(pipes_.push_send_bus(frame(100).data()), -1);
+  EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), -1);
+  EXPECT_EQ(pipes_.front_send_frame_len(&length), -1);
+  EXPECT_EQ(length, 0u);
+
+  ASSERT_EQ(pipes_.init(), 0);
+  EXPECT_EQ(pipes_.push_send_bus(nullptr), kBadArgument);
+  EXPECT_EQ(pipes_.pop_recv_bus(nullptr), kBadArgument);
+  EXPECT_EQ(pipes_.pop_send_bus(buffer_.data()), kSendPipeEmpty);
+  EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), kReceivePipeEmpty);
+  EXPECT_EQ(pipes_.pop_anticheat_recv_bus(buffer_.data()), kReceivePipeEmpty);
+  EXPECT_EQ(pipes_.front_send_frame_len(&length), kSendPipeEmpty);
+
+  EXPECT_EQ(pipes_.fini(), 0);
+  EXPECT_EQ(pipes_.push_recv_bus(frame(100).data()), -1);
+}
+
+TEST_F(Pipes, KeepApart) {
+  ASSERT_EQ(pipes_.init(), 0);
+  EXPECT_EQ(pipes_.push_send_bus(frame(101).data()), 0);
+  EXPECT_EQ(pipes_.push_recv_bus(frame(102).data()), 0);
+  EXPECT_EQ(pipes_.push_anticheat_recv_bus(frame(103).data()), 0);
+  uint32_t length = 0;
+  EXPECT_EQ(pipes_.front_send_frame_len(&length), 0);
+  EXPECT_EQ(length, 101u);
+  EXPECT_EQ(pipes_.pop_send_bus(buffer_.data()), 0);
+  EXPECT_EQ(std::string(buffer_.data(), 101), frame(101));
+  EXPECT_EQ(pipes_.pop_anticheat_recv_bus(buffer_.data()), 0);
+  EXPECT_EQ(std::string(buffer_.data(), 103), frame(103));
+  EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
+  EXPECT_EQ(std::string(buffer_.data(), 102), frame(102));
+}
+
+TEST_F(Pipes, GiveBackWhateverTheyTook) {
+  ASSERT_EQ(pipes_.init(), 0);
+  ASSERT_EQ(pipes_.push_recv_bus(frame(100).data()), 0);
+  EXPECT_EQ(pipes_.push_recv_bus(frame(0x10000).data()), kReceivePipeFull);
+  EXPECT_EQ(pipes_.push_recv_bus(frame(0xFFFF).data()), 0);
+  EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
+  EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
+  EXPECT_EQ(std::string(buffer_.data(), buffer_.size()), frame(0xFFFF));
+}
+
+TEST_F(Pipes, AreAsLargeAsConfigured) {
+  configure(0, 10500, 0);
+  ASSERT_EQ(pipes_.init(), 0);
+  EXPECT_EQ(count_until(kSendPipeFull), 10);
+  for (const uint32_t size : {0u, 0x600000u, 0x500000u}) {
+    configure(0, size, 0);
+    pipes_.fini();
+    ASSERT_EQ(pipes_.init(), 0);
+    EXPECT_EQ(count_until(kSendPipeFull), 0x500000 / 1000) << size;
+  }
+}
+
+TEST_F(Pipes, KeepTheirFramesInAReloadUnlessTheirSizeChanges) {
+  ASSERT_EQ(pipes_.init(), 0);
+  pipes_.push_send_bus(frame(100).data());
+  pipes_.push_recv_bus(frame(100).data());
+  configure(0, 10000, 0);
+  pipes_.reload();
+  EXPECT_EQ(pipes_.pop_send_bus(buffer_.data()), kSendPipeEmpty);
+  EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
+}
+
+int woken = 0;
+
+TEST_F(Pipes, WakeWhoeverSends) {
+  ASSERT_EQ(pipes_.init(), 0);
+  pipes_.set_send_waker([] { ++woken; });
+  pipes_.push_send_bus(frame(100).data());
+  pipes_.push_recv_bus(frame(100).data());
+  EXPECT_EQ(woken, 1);
+  pipes_.set_send_waker(nullptr);
+  pipes_.push_send_bus(frame(100).data());
+  EXPECT_EQ(woken, 1);
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

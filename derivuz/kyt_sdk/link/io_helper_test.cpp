@@ -1,0 +1,168 @@
+// The road of a packet through the pipes, from many threads at once.
+
+#include "derivuz/kyt_sdk/link/io_helper.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <cstring>
+#include <new>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "derivuz/kyt_sdk/base/reporter.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/comm_svc.h"
+#include "derivuz/kyt_sdk/link/received_frame.h"
+#include "testing/wire_message.h"
+
+namespace {
+thread_local int allocations = 0;
+}
+
+// This test program counts what it allocates.
+__attribute__((noinline)) void* operator new(size_t size) {
+  ++allocations;
+  if (void* block = std::malloc(size ? size : 1)) return block;
+  throw std::bad_alloc();
+}
+__attribute__((noinline)) void operator delete(void* block) noexcept { std::free(block); }
+__attribute__((noinline)) void operator delete(void* block, size_t) noexcept { std::free(block); }
+
+namespace kyt_sdk_impl {
+namespace {
+
+class Road : public testing::Test {
+ protected:
+  Road() : buffer_(0x10000) {
+    EXPECT_EQ(KytSdkBusMgr::instance().init(), 0);
+    account_.construct();
+    strcpy(account_.account_id_.account_, "abc");
+  }
+  ~Road() override { KytSdkBusMgr::instance().fini(); }
+
+  // Takes the next frame to be sent, as the I/O thread does.
+  LightFrameHead* sent() {
+    if (KytSdkBusMgr::instance().pop_send_bus(buffer_.data()) != 0) return nullptr;
+    return reinterpret_cast<LightFrameHead*>(buffer_.data());
+  }
+
+  void receive(const WireMessage& message) {
+    std::string bytes = message.encode();
+    uint32_t frame_len = 0;
+    EXPECT_EQ(
+        preprocess_recv_frame({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()}, &frame_len),
+        0);
+    EXPECT_EQ(KytSdkBusMgr::instance().push_recv_bus(bytes.data()), 0);
+  }
+
+  Comm_App_Frame* next_frame() {
+    return KytSdkIOHelper::get_recv_appframe(buffer_.data(), 0x10000, &account_, &result_);
+  }
+
+  AccountRecord account_;
+  std::vector<uint8_t> buffer_;
+  int32_t result_ = 0;
+};
+
+TEST_F(Road, CarriesFramesOfEachPlayerInOrder) {
+  constexpr uint32_t kPlayers = 8;
+  constexpr uint32_t kFrames = 5000;
+  std::vector<std::thread> senders;
+  for (uint32_t player = 1; player <= kPlayers; ++player)
+    senders.emplace_back([player] {
+      std::string data(player * 50, static_cast<char>(player));
+      for (uint32_t i = 0; i < kFrames;) {
+        memcpy(data.data(), &i, sizeof(i));
+        const auto size = static_cast<uint32_t>(data.size());
+        const int32_t result =
+            KytSdkIOHelper::send_data({.command = 1, .uin = player}, data.data(), size);
+        if (result == 0)
+          ++i;
+        else
+          ASSERT_EQ(result, kSendPipeFull);
+      }
+    });
+
+  std::vector<uint32_t> next(kPlayers + 1, 0);
+  for (uint32_t received = 0; received < kPlayers * kFrames;) {
+    LightFrameHead* head = sent();
+    if (!head) continue;
+    ++received;
+    const auto data = head->app_frame().appdata();
+    ASSERT_EQ(data.size(), head->uin_ * 50);
+    ASSERT_EQ(data.back(), head->uin_);
+    uint32_t number;
+    memcpy(&number, data.data(), sizeof(number));
+    ASSERT_EQ(number, next[head->uin_]++);
+  }
+  for (auto& sender : senders) sender.join();
+}
+
+TEST_F(Road, AllocatesNothingOnceWarm) {
+  const AccountRecord account = account_;
+  int before = 0;
+  for (int i = 0; i < 100; ++i) {
+    if (i == 10) before = allocations;
+    KytSdkCommSvc::send_pkg_to_data_proxy(1, &account, account_);
+    LightFrameHead* head = sent();
+    head->turn_to_network();
+    uint32_t frame_len = 0;
+    ASSERT_EQ(preprocess_recv_frame(buffer_, &frame_len), 0);
+    ASSERT_EQ(KytSdkBusMgr::instance().push_recv_bus(buffer_.data()), 0);
+    ASSERT_TRUE(next_frame());
+  }
+  EXPECT_EQ(allocations, before);
+}
+
+TEST_F(Road, GivesTheNextFrameFromTheBackend) {
+  EXPECT_FALSE(next_frame());
+  EXPECT_EQ(result_, kReceivePipeEmpty);
+
+  receive({.command = 7, .body = "hello", .player = WirePlayer{.account = "def"}});
+  const Comm_App_Frame* frame = next_frame();
+  ASSERT_TRUE(frame);
+  EXPECT_EQ(result_, 0);
+  EXPECT_EQ(frame->frame_command_, 7u);
+  EXPECT_STREQ(account_.account_id_.account_, "def");
+
+  EXPECT_FALSE(KytSdkIOHelper::get_recv_appframe(buffer_.data(), 0xFFFF, &account_, &result_));
+  EXPECT_EQ(result_, kBadArgument);
+}
+
+TEST_F(Road, TakesPlainBytesUpToItsLimit) {
+  const std::string data(65436, 'x');
+  const struct {
+    const void* data;
+    uint32_t length;
+    const AccountRecord* account;
+    int32_t result;
+  } kCases[] = {
+      {data.data(), 65419, nullptr, 0},
+      {data.data(), 65420, nullptr, kBadArgument},
+      {nullptr, 0, nullptr, kBadArgument},
+      {data.data(), 65388, &account_, 0},
+      {data.data(), 65389, &account_, kNoRoomForAccount},  // a frame has 65535 bytes at most
+  };
+  for (const auto& c : kCases)
+    EXPECT_EQ(KytSdkIOHelper::send_data({.account = c.account}, c.data, c.length), c.result)
+        << c.length;
+}
+
+TEST_F(Road, CountsWhatItCarriesAndLoses) {
+  auto& reporter = KytSdkReporter::instance();
+  reporter.take_values();
+  const std::string data(40000, 'x');
+  EXPECT_EQ(KytSdkCommSvc::send_pkg_to_backend(11, &account_, data.data(), 40000, {5500, 0},
+                                               {kDataProxy, 0}),
+            0);
+  KytSdkBusMgr::instance().fini();
+  EXPECT_EQ(KytSdkCommSvc::send_pkg_to_data_proxy(11, nullptr, account_), -1);
+  EXPECT_EQ(reporter.value(KytSdkStatId::kFramesQueued, 0, 11), 1u);
+  EXPECT_EQ(reporter.value(KytSdkStatId::kSendsFailed, 0, 11), 1u);
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

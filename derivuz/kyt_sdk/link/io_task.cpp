@@ -1,0 +1,111 @@
+#include "derivuz/kyt_sdk/link/io_task.h"
+
+#include "commlib/qollib/os/clock.h"
+#include "commlib/qollib/reactor.h"
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/reporter.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/thread_start.h"
+#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/connection_table.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+constexpr int32_t kThreadGroup = 20190415;
+constexpr uint64_t kStackSize = 1 << 20;
+
+// Frames that go to the connections before these are looked after again.
+constexpr size_t kBatch = 4096;
+
+// Nobody wakes the thread when a connection may be tried again.
+const QOL_Time_Value kLongestSleep(0, 100'000);
+const QOL_Time_Value kBetweenChecks(60);
+
+void wake_io_thread() { QOL_Reactor::instance()->interrupt(); }
+
+}  // namespace
+
+KytSdkIOTask& KytSdkIOTask::instance() {
+  static auto* const task = new KytSdkIOTask;
+  return *task;
+}
+
+int32_t KytSdkIOTask::start_task() {
+  if (is_thread_run_.exchange(true)) return 0;
+  KytSdkBusMgr::instance().set_send_waker(wake_io_thread);
+  uint32_t thread_id = 0;
+  const int32_t result =
+      KytSdkProcessUtility::activate_adapt_thread_stack(this, kThreadGroup, &thread_id, kStackSize);
+  if (result == 0) {
+    SDK_LOG(kLogDebug, "succ to activate IO thread");
+  } else {
+    is_thread_run_ = false;
+    SDK_LOG(kLogError, "fail to activate thread, ret: %d", result);
+  }
+  return result;
+}
+
+void KytSdkIOTask::finish() {
+  const bool runs = is_thread_run_.exchange(false);
+  SDK_LOG(kLogDebug, "I/O thread is_thread_run_=%d", runs);
+  if (!runs) return;
+  wake_io_thread();
+  join_thread();
+  SDK_LOG(kLogInfo, "I/O thread stoped");
+}
+
+int32_t KytSdkIOTask::svc() {
+  const LocalLogScope local_log;  // lines for the backend would come through here again
+  SDK_LOG(kLogInfo, "I/O thread started");
+  QOL_Reactor& reactor = *QOL_Reactor::instance();
+  QOL_Time_Value last_check = QOL_OS::get_uptime();
+  for (bool more_frames = false; is_thread_run_;) {
+    QOL_Time_Value timeout = more_frames ? QOL_Time_Value() : kLongestSleep;
+    int ready_count = 0;
+    reactor.handle_events(&timeout, &ready_count);
+
+    const QOL_Time_Value now = QOL_OS::get_uptime();
+    if (now - last_check >= kBetweenChecks) {
+      KytSdkEventHandlerMgr::instance().reconnect_if_need();
+      last_check = now;
+    }
+    more_frames = pop_sendpipe_and_write() == kBatch;
+  }
+  return 0;
+}
+
+size_t KytSdkIOTask::pop_sendpipe_and_write() {
+  const size_t count = KytSdkBusMgr::instance().drain_send_bus(kBatch, [this](const void* frame) {
+    return take_frame(*static_cast<const LightFrameHead*>(frame));
+  });
+  KytSdkEventHandlerMgr::instance().write_all_data_to_peers();
+  return count;
+}
+
+// False leaves the frame in the pipe.
+bool KytSdkIOTask::take_frame(const LightFrameHead& head) {
+  const int32_t result = KytSdkEventHandlerMgr::instance().process_send_data(head);
+  const Comm_App_Frame& frame = head.app_frame();
+  if (result == kNoPoolBuffer) {
+    count(KytSdkStatId::kPoolExhausted);
+    SDK_LOG_LIMITED(kLogError, "fail to allocate buffer when pop send bus");
+    return false;
+  }
+  if (result == kNoConnection) {
+    count(KytSdkStatId::kFramesWithoutConnection, frame.frame_command_);
+    SDK_LOG_LIMITED(kLogError,
+                    "have not valid connection(%u), drop command:%u, option:%u, uin:%u, appid:%u",
+                    head.target_service_.services_type_, frame.frame_command_, frame.frame_desc_,
+                    frame.frame_uin_, frame.process_handler_);
+    return true;
+  }
+  count(KytSdkStatId::kFramesWritten, frame.frame_command_);
+  if (result != 0) {
+    count(KytSdkStatId::kWriteFailed);
+    SDK_LOG_LIMITED(kLogError, "process send data error, ret: %d", result);
+  }
+  return true;
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,38 @@
+// KytSdkIOTask: the I/O thread. It owns the connections to the proxies: it moves frames from
+// the send pipe to them, and what they bring into the receive pipe.
+//
+// It sleeps until a socket is ready or a sender wakes it, so a frame leaves at once and an
+// idle game server pays nothing.
+#pragma once
+
+#include <atomic>
+#include <cstddef>
+#include <cstdint>
+
+#include "commlib/qollib/thread_task.h"
+#include "derivuz/kyt_sdk/link/light_frame.h"
+
+namespace kyt_sdk_impl {
+
+class KytSdkIOTask : public Qol_Thread_Task {
+ public:
+  static KytSdkIOTask& instance();
+
+  // The process's reactor must be there. 0, also when the thread runs already, or the error
+  // of the thread's start.
+  int32_t start_task();
+
+  // Ends the thread once it has sent what was in the send pipe, as far as that goes without
+  // waiting. The connections stay.
+  void finish();
+
+  int32_t svc() override;
+
+ private:
+  size_t pop_sendpipe_and_write();
+  bool take_frame(const LightFrameHead& frame);
+
+  std::atomic<bool> is_thread_run_{false};
+};
+
+}  // namespace kyt_sdk_impl
