@@ -1,0 +1,59 @@
+#include "derivuz/kyt_sdk/framework/bill_recorder.h"
+
+#include <string>
+
+#include "commlib/qollib/os/clock.h"
+#include "commlib/qollib/os/process.h"
+#include "commlib/qollib/thread_own.h"
+#include "derivuz/kyt_sdk/base/configuration.h"
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/log_shipping.h"
+#include "derivuz/kyt_sdk/base/reporter.h"
+
+namespace kyt_sdk_impl {
+
+KytSdkBillRecorder& KytSdkBillRecorder::instance() {
+  static auto* const recorder = new KytSdkBillRecorder;  // threads of the game may write at exit
+  return *recorder;
+}
+
+CommBillRecord& KytSdkBillRecorder::record() {
+  constexpr uint32_t kSdkBill = 5043;
+  struct ThreadsRecord : CommBillRecord {
+    ThreadsRecord() : CommBillRecord(instance()) {}
+  };
+  return QOL_LIB::thread_own<ThreadsRecord>().set_bill_id(kSdkBill);
+}
+
+int32_t KytSdkBillRecorder::send_to_logsvr(std::string_view line) {
+  constexpr size_t kLongestShipped = 10239;
+  line = line.substr(0, kLongestShipped);
+  if (line.ends_with('\n')) line.remove_suffix(1);
+  count(KytSdkStatId::kBillsShipped);
+  const auto now = static_cast<uint32_t>(QOL_OS::gettimeofday().seconds());
+  return ship_line({ShippedKind::kBill, 0, now, line});
+}
+
+int32_t KytSdkFramework::init_bill() {
+  const auto settings = config();
+  const LogConfig& log_config = settings->log_config_;
+  const std::string folder = log_config.log_path_;
+
+  QOL_LIB::LogFileOptions file;
+  file.base_path = (folder.empty() ? "C:\\TEMP" : folder) + "\\kyt_sdk_bill";
+  if (log_config.bill_mode_) file.base_path += "_" + std::to_string(QOL_OS::getpid());
+  file.division = static_cast<int>(log_config.bill_div_type_);
+  file.max_size = log_config.max_bill_file_size_;
+  file.keep_count = log_config.max_bill_file_num_;
+
+  const auto output = static_cast<uint32_t>(log_config.bill_output_);
+  const int32_t result = KytSdkBillRecorder::instance().init(output, file);
+  if (result != 0) {
+    SDK_LOG(kLogError, "init bill fail, ret: %d", result);
+  } else {
+    SDK_LOG(kLogInfo, "init bill succ");
+  }
+  return result;
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,99 @@
+#include "derivuz/kyt_sdk/framework/bill_recorder.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "commlib/qollib/os/file.h"
+#include "derivuz/kyt_sdk/base/configuration.h"
+#include "derivuz/kyt_sdk/base/log_shipping.h"
+#include "derivuz/kyt_sdk/base/reporter.h"
+#include "testing/temp_root.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+std::mutex mutex;
+std::vector<std::string> shipped;
+
+constexpr LogShipper kTestShipper = {
+    .is_ready = [] { return true; },
+    .ship =
+        [](const ShippedLine& line) {
+          const std::lock_guard guard(mutex);
+          EXPECT_EQ(line.kind, ShippedKind::kBill);
+          shipped.emplace_back(line.text);
+          return 0;
+        },
+};
+
+class BillRecorder : public testing::Test {
+ protected:
+  BillRecorder() {
+    shipped.clear();
+    set_log_shipper(&kTestShipper);
+    KytSdkReporter::instance().take_values();
+  }
+  ~BillRecorder() override {
+    set_log_shipper(nullptr);
+    set_config(default_config());
+    KytSdkFramework::init_bill();
+  }
+
+  void open(int32_t output) {
+    auto settings = default_config();
+    settings->log_config_.bill_output_ = output;
+    set_config(settings);
+    ASSERT_EQ(KytSdkFramework::init_bill(), 0);
+  }
+
+  TempRoot root_;
+};
+
+TEST_F(BillRecorder, ShipsEachBillWithoutItsLineEnd) {
+  open(1);
+  KytSdkBillRecorder::instance().output_raw_line("a|b|c\n");
+  KytSdkBillRecorder::instance().output_raw_line("\n");
+  KytSdkBillRecorder::instance().output_raw_line(std::string(20000, 'x') + "\n");
+  EXPECT_EQ(shipped, (std::vector<std::string>{"a|b|c", "", std::string(10239, 'x')}));
+  EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kBillsShipped, 0), 3u);
+}
+
+TEST_F(BillRecorder, FilesThemBesideTheLog) {
+  open(2);
+  KytSdkBillRecorder::record().set_text("kicked").flush();
+  std::string content;
+  QOL_OS::read_whole_file("C:\\TEMP\\kyt_sdk_bill.log", &content);
+  EXPECT_EQ(content.substr(0, 5), "5043|");
+  EXPECT_NE(content.find("|kicked|"), content.npos);
+  EXPECT_TRUE(shipped.empty());
+}
+
+TEST_F(BillRecorder, KeepsTheBillsOfThreadsApart) {
+  open(1);
+  const auto write = [](char c) {
+    const std::string text(20, c);
+    for (int i = 0; i < 500; ++i)
+      KytSdkBillRecorder::record().set_text(text).add_str(text).add_int(c).flush();
+  };
+  std::thread other(write, 'a');
+  write('b');
+  other.join();
+
+  const auto bill = [](char c) {
+    const std::string text(20, c);
+    return "|" + text + "|" + text + "||||" + std::to_string(c) + "|";
+  };
+  const auto holds = [](const std::string& part) {
+    return std::count_if(shipped.begin(), shipped.end(),
+                         [&](const std::string& line) { return line.find(part) != line.npos; });
+  };
+  EXPECT_EQ(holds(bill('a')), 500);
+  EXPECT_EQ(holds(bill('b')), 500);
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl
