@@ -1,0 +1,57 @@
+#include "derivuz/kyt_sdk/framework/own_messages.h"
+
+#include "commlib/qollib/os/clock.h"
+#include "derivuz/kyt_sdk/base/account_adapter.h"
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/mask_token.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/framework/version_info.h"
+#include "derivuz/kyt_sdk/link/comm_svc.h"
+#include "derivuz/kyt_sdk/link/io_helper.h"
+#include "derivuz/kyt_sdk/protocol/dp/user.ksb.h"
+#include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
+
+namespace kyt_sdk_impl {
+
+void KytSdkFramework::send_auth_token(const std::string& token) {
+  const AccountRecord account = KytSdkAccountAdapter::make_fake_account("fake-account-token");
+  AuthTokenReport report;
+  report.construct();
+  report.game_id_ = get_game_id();
+  token.copy(report.auth_token_, sizeof(report.auth_token_) - 1);
+  report.is_default_token_ = get_use_builtin_token();
+  const int32_t result = KytSdkCommSvc::send_pkg_to_data_proxy(4340001, &account, report);
+  if (result != 0) {
+    SDK_LOG(kLogError, "send auth token to backend err token = %s ret = %d",
+            mask_token(token).c_str(), result);
+  }
+}
+
+void KytSdkFrameworkHelper::send_keepalive_pkg(uint32_t proxy_type) {
+  kyt_sdk_log_msg(kLogInfo, "try to send a keep-alive data packet to the proxy server: %u",
+                  proxy_type);
+  if (proxy_type != kDataProxy && proxy_type != kBusiProxy) {
+    SDK_LOG(kLogError, "invalid proxy type: %u", proxy_type);
+    return;
+  }
+  const AccountRecord account = KytSdkAccountAdapter::make_fake_account("fake-account-keepalive");
+  KeepaliveReq request;
+  request.construct();
+  request.last_keepalive_time_ = static_cast<uint32_t>(QOL_OS::gettimeofday().seconds());
+  const uint32_t command = proxy_type == kDataProxy ? 4350001 : 4350002;
+  const int32_t result =
+      KytSdkCommSvc::send_pkg_to_backend(command, &account, request, KytSdkCommSvc::kBackendService,
+                                         ServicesId(static_cast<uint16_t>(proxy_type), 0));
+  if (result != 0) {
+    SDK_LOG(kLogError, "fail to send keep-alive data to proxy, type: %u ret: %d", proxy_type,
+            result);
+  }
+}
+
+int32_t KytSdkFrameworkHelper::send_version_report_v3(uint32_t game_id) {
+  SdkInitInfoV3 info = get_sdk_init_info();
+  return KytSdkIOHelper::send_data(
+      {.command = 55050005, .uin = game_id, .receiver = {5505, 0}, .proxy = {kDataProxy, 0}}, info);
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,27 @@
+// What the framework itself sends to the backend. Nothing is sent again when it fails.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "derivuz/kyt_sdk/link/proxy.h"
+
+namespace kyt_sdk_impl {
+
+namespace KytSdkFramework {
+
+// After every init: what the backend knows this game by.
+void send_auth_token(const std::string& token);
+
+}  // namespace KytSdkFramework
+
+namespace KytSdkFrameworkHelper {
+
+// Keeps the links to a proxy from falling asleep.
+void send_keepalive_pkg(uint32_t proxy_type);
+
+// Once a day. 0, or why the frame wasn't sent.
+int32_t send_version_report_v3(uint32_t game_id);
+
+}  // namespace KytSdkFrameworkHelper
+}  // namespace kyt_sdk_impl

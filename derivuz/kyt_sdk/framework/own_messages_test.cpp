@@ -1,0 +1,92 @@
+#include "derivuz/kyt_sdk/framework/own_messages.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/framework/version_info.h"
+#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/light_frame.h"
+#include "derivuz/kyt_sdk/protocol/sdk_info.ksb.h"
+#include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
+#include "testing/log_lines.h"
+#include "testing/wire_message.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+class OwnMessages : public testing::Test {
+ protected:
+  OwnMessages() { KytSdkBusMgr::instance().init(); }
+  ~OwnMessages() override { KytSdkBusMgr::instance().fini(); }
+
+  // The next message as a proxy reads it.
+  static WireMessage sent() {
+    std::vector<uint8_t> buffer(kLongestFrame);
+    EXPECT_EQ(KytSdkBusMgr::instance().pop_send_bus(buffer.data()), 0);
+    auto& head = *reinterpret_cast<LightFrameHead*>(buffer.data());
+    const uint32_t length = head.frame_len_;
+    head.turn_to_network();
+    return WireMessage::decode(std::string(buffer.begin(), buffer.begin() + length));
+  }
+
+  template <class Record>
+  static Record body_of(const WireMessage& message) {
+    Record record;
+    record.construct();
+    size_t used = 0;
+    EXPECT_EQ(record.unpack_from_buffer(message.body.data(), message.body.size(), &used), 0);
+    return record;
+  }
+};
+
+TEST_F(OwnMessages, SendTheTokenInTheSdksName) {
+  KytSdkFramework::set_game_id(20001);
+  KytSdkFramework::send_auth_token(std::string(200, 't'));
+  const WireMessage message = sent();
+  EXPECT_EQ(message.command, 4340001u);
+  EXPECT_EQ(message.receiver, (WireService{5500, 0}));
+  EXPECT_EQ(message.proxy, (WireService{20039, 0}));
+  EXPECT_TRUE(message.player.value().account.starts_with("fake-account-token"));
+  const auto report = body_of<AuthTokenReport>(message);
+  EXPECT_EQ(report.game_id_, 20001u);
+  EXPECT_EQ(report.auth_token_, std::string(127, 't'));
+  KytSdkFramework::set_game_id(0);
+}
+
+TEST_F(OwnMessages, LogATokenMasked) {
+  KytSdkBusMgr::instance().fini();
+  const LogLines log;
+  KytSdkFramework::send_auth_token("secret-token");
+  ASSERT_FALSE(log.lines().empty());
+  for (const std::string& line : log.lines()) EXPECT_EQ(line.find("secret"), line.npos) << line;
+}
+
+TEST_F(OwnMessages, ReportTheVersionOfTheFirstInit) {
+  EXPECT_EQ(KytSdkFrameworkHelper::get_os_version_info(), "NotInit version 0.0 64bits");
+  KytSdkFrameworkHelper::init_sdk_version_info_v3(20001, 3);
+  KytSdkFrameworkHelper::init_sdk_version_info_v3(20002, 4);
+  KytSdkFrameworkHelper::send_version_report_v3(20002);
+  const WireMessage message = sent();
+  EXPECT_EQ(message.command, 55050005u);
+  EXPECT_EQ(message.uin, 20002u);
+  EXPECT_EQ(message.receiver, (WireService{5505, 0}));
+  EXPECT_FALSE(message.player.has_value());
+  const auto report = body_of<SdkInitInfoV3>(message);
+  EXPECT_EQ(report.game_id_, 20001u);
+  EXPECT_EQ(report.init_interf_version_, 3);
+  EXPECT_STREQ(report.sdk_version_info_, "derivuz-kyt_sdk-1.20.10");
+  EXPECT_EQ(report.windows_version_info_.init_status_, 2);
+  EXPECT_EQ(KytSdkFrameworkHelper::get_os_version_info(), "WindowsServer version 0.0 64bits");
+  EXPECT_STREQ(KytSdkFrameworkHelper::get_kyt_sdk_version_info(), "1.20.10");
+}
+
+TEST_F(OwnMessages, KeepOnlyProxiesAwake) {
+  KytSdkFrameworkHelper::send_keepalive_pkg(1);
+  KytSdkFrameworkHelper::send_keepalive_pkg(kDataProxy);
+  EXPECT_EQ(sent().command, 4350001u);
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

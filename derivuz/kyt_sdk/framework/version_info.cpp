@@ -1,0 +1,75 @@
+#include "derivuz/kyt_sdk/framework/version_info.h"
+
+#include <string.h>
+
+#include <mutex>
+
+#include "commlib/qollib/bounded_copy.h"
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/process_name.h"
+#include "derivuz/kyt_sdk/link/environment.h"
+
+namespace kyt_sdk_impl::KytSdkFrameworkHelper {
+namespace {
+
+constexpr uint8_t kSystemNotKnown = 2;
+constexpr uint32_t kWorkStation = 1;
+
+std::mutex mutex;
+bool filled = false;
+SdkInitInfoV3 info{};
+
+template <size_t size>
+void set_text(char (&field)[size], const std::string& text) {
+  const size_t length = text.copy(field, size - 1);
+  field[length] = '\0';
+}
+
+}  // namespace
+
+const char* get_kyt_sdk_version_info() {
+  SDK_LOG(kLogInfo, "Server Version: %s", kSdkVersion);
+  const char* const version = strrchr(kSdkVersion, '-') + 1;
+  SDK_LOG(kLogInfo, "[CheckPoint], succ get kyt_sdk version: %s", version);
+  return version;
+}
+
+void init_sdk_version_info_v3(uint32_t game_id, int32_t interface_version) {
+  const std::lock_guard guard(mutex);
+  if (filled) return;
+  SDK_LOG(kLogDebug, "Server Version: %s", kSdkVersion);
+  const auto& environment = KytSdkEnvironmentControler::instance();
+  info.construct();
+  info.game_id_ = game_id;
+  set_text(info.sdk_version_info_, kSdkVersion);
+  set_text(info.data_proxy_domain_, environment.get_proxy_domain(kDataProxy));
+  set_text(info.busi_proxy_domain_, environment.get_proxy_domain(kBusiProxy));
+  info.init_interf_version_ = static_cast<uint8_t>(interface_version);
+  info.os_type_ = 2;
+  // The backend knows the versions of one system only, and this is another.
+  info.windows_version_info_.init_status_ = kSystemNotKnown;
+  set_text(info.compile_macro_info_, kyt_sdk_get_compile_macro());
+  filled = true;
+}
+
+SdkInitInfoV3 get_sdk_init_info() {
+  const std::lock_guard guard(mutex);
+  return info;
+}
+
+std::string get_sdk_version() { return get_sdk_init_info().sdk_version_info_; }
+
+std::string get_os_type_name() {
+  const std::lock_guard guard(mutex);
+  if (!filled) return "NotInit";
+  return info.windows_version_info_.product_type_ == kWorkStation ? "WindowsWorkStation"
+                                                                  : "WindowsServer";
+}
+
+std::string get_os_version_info() {
+  const WindowsVersionInfo system = get_sdk_init_info().windows_version_info_;
+  return get_os_type_name() + " version " + std::to_string(system.major_version_) + "." +
+         std::to_string(system.minor_version_) + " 64bits";
+}
+
+}  // namespace kyt_sdk_impl::KytSdkFrameworkHelper

@@ -1,0 +1,25 @@
+// What the library tells the backend and the log about itself and its host.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "derivuz/kyt_sdk/protocol/sdk_info.ksb.h"
+
+namespace kyt_sdk_impl::KytSdkFrameworkHelper {
+
+inline constexpr char kSdkVersion[] = "derivuz-kyt_sdk-1.20.10";
+
+// "1.20.10"
+const char* get_kyt_sdk_version_info();
+
+// Collects what the version report says. Only the first call in a process counts; before
+// it, the record and the texts below are empty, or say so.
+void init_sdk_version_info_v3(uint32_t game_id, int32_t interface_version);
+SdkInitInfoV3 get_sdk_init_info();
+
+std::string get_sdk_version();
+std::string get_os_type_name();
+std::string get_os_version_info();  // "WindowsServer version 0.0 64bits"
+
+}  // namespace kyt_sdk_impl::KytSdkFrameworkHelper

@@ -1,0 +1,18 @@
+// Which of its two vocabulary files the text check loads: the encrypted one, unless only a
+// plain one is there or the backend offers only that.
+#pragma once
+
+#include "derivuz/kyt_sdk/protocol/config_query.ksb.h"
+
+namespace kyt_sdk_impl::KytSdkVocabularyChoice {
+
+// Any thread asks.
+bool is_use_enc_vocabulary();
+
+// By the files in the configuration folder, at start.
+void set_is_use_enc_by_local_file();
+
+// By the files that the backend offers; those without an id don't count.
+void set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response);
+
+}  // namespace kyt_sdk_impl::KytSdkVocabularyChoice
