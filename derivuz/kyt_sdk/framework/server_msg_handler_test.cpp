@@ -7,10 +7,9 @@
 #include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/framework/testing/receive_message.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/link/bus_mgr.h"
-#include "derivuz/kyt_sdk/link/received_frame.h"
-#include "testing/wire_message.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -46,18 +45,6 @@ class Dispatch : public testing::Test {
     set_config(default_config());
   }
 
-  void receive(uint32_t command, std::string body) {
-    WireMessage message;
-    message.command = command;
-    message.body = std::move(body);
-    message.player = WirePlayer{.account = "abc"};
-    std::string bytes = message.encode();
-    uint32_t length = 0;
-    const std::span unread(reinterpret_cast<uint8_t*>(bytes.data()), bytes.size());
-    ASSERT_EQ(preprocess_recv_frame(unread, &length), 0);
-    ASSERT_EQ(KytSdkBusMgr::instance().push_recv_bus(bytes.data()), 0);
-  }
-
   // The plugin that got something, and what: "3: server 300001 ...".
   std::string taken() {
     std::string all;
@@ -86,7 +73,7 @@ TEST_F(Dispatch, HandsEachCommandToItsPlugin) {
       {20140034, 11}, {20140048, 14}, {300027, 0},  {1, 0},
   };
   for (const Case& c : kCases) {
-    receive(c.command, "x");
+    receive_message(c.command, "x");
     EXPECT_EQ(handler_.proc_received_server_msg(), 0);
     const std::string command = std::to_string(c.command);
     EXPECT_EQ(taken(), c.plugin ? std::to_string(c.plugin) + ": server " + command + " x" : "");
@@ -113,7 +100,7 @@ TEST_F(Dispatch, LooksAtTheBusinessOfAntiCheatData) {
   for (const uint32_t command : {300001, 300035}) {
     for (const Case& c : kCases) {
       SCOPED_TRACE(c.behaviour);
-      receive(command, c.body);
+      receive_message(command, c.body);
       EXPECT_EQ(handler_.proc_received_server_msg(), 0);
       EXPECT_EQ(taken().substr(0, 2), c.taken ? "3:" : "");
     }
@@ -138,7 +125,7 @@ TEST_F(Dispatch, OpensAFrameWithinAFrame) {
   };
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.behaviour);
-    receive(313015, c.body);
+    receive_message(313015, c.body);
     EXPECT_EQ(handler_.proc_received_server_msg(), 0);
     EXPECT_EQ(taken(), c.taken);
   }
@@ -149,7 +136,7 @@ TEST_F(Dispatch, TellsThePluginWhoThePlayerIs) {
   plugins_.front().on_frame = [&](const ServerMsgFrame& message) {
     account = message.account->account_id_.account_;
   };
-  receive(313015, inner_frame(300003, "x"));
+  receive_message(313015, inner_frame(300003, "x"));
   handler_.proc_received_server_msg();
   EXPECT_EQ(account, "abc");
 }
@@ -160,8 +147,8 @@ TEST_F(Dispatch, DropsFramesWhileTheInterfaceIsClosed) {
   settings->base_config_.special_open_down_cmd_info_.cmd_cnt_ = 1;
   settings->base_config_.special_open_down_cmd_info_.cmd_list_[0] = 300003;
   set_config(settings);
-  receive(300016, "closed");
-  receive(300003, "open");
+  receive_message(300016, "closed");
+  receive_message(300003, "open");
   while (handler_.proc_received_server_msg() != kNoFrameLeft) {
   }
   EXPECT_EQ(taken(), "2: server 300003 open");
@@ -169,7 +156,7 @@ TEST_F(Dispatch, DropsFramesWhileTheInterfaceIsClosed) {
 
 TEST_F(Dispatch, CountsAPluginThatFails) {
   plugins_.front().result = 7;
-  receive(300003, "x");
+  receive_message(300003, "x");
   EXPECT_EQ(handler_.proc_received_server_msg(), 0);
   EXPECT_EQ(counted(KytSdkStatId::kServerMessagesFailed, 2), 1u);
 }

@@ -1,0 +1,108 @@
+#include "derivuz/kyt_sdk/framework/cfg_task.h"
+
+#include "commlib/qollib/os/clock.h"
+#include "derivuz/kyt_sdk/base/configuration.h"
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/random.h"
+#include "derivuz/kyt_sdk/base/reporter.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/thread_start.h"
+#include "derivuz/kyt_sdk/framework/own_messages.h"
+#include "derivuz/kyt_sdk/framework/vocabulary_choice.h"
+#include "derivuz/kyt_sdk/link/proxy_addresses.h"
+
+namespace kyt_sdk_impl {
+
+KytSdkCfgTask& KytSdkCfgTask::instance() {
+  static auto* const task = new KytSdkCfgTask;  // the proc loop may still ask while it ends
+  return *task;
+}
+
+int32_t KytSdkCfgTask::start_task() {
+  const std::lock_guard guard(mutex_);
+  if (state_ != kNotStarted) return 0;
+  uint32_t thread_id = 0;
+  const int32_t result =
+      KytSdkProcessUtility::activate_adapt_thread_stack(this, 20190415, &thread_id, 1 << 20);
+  if (result != 0) {
+    SDK_LOG(kLogError, "fail to activate thread, ret: %d", result);
+    return result;
+  }
+  state_ = kRunning;
+  SDK_LOG(kLogDebug, "succ to activate cfg thread");
+  return 0;
+}
+
+int32_t KytSdkCfgTask::fini() {
+  constexpr std::chrono::milliseconds kPatience(500);
+  {
+    std::unique_lock lock(mutex_);
+    if (state_ != kRunning) return 0;
+    state_ = kEnding;
+    changed_.notify_all();
+    if (!changed_.wait_for(lock, kPatience, [this] { return state_ == kEnded; })) {
+      SDK_LOG(kLogError, "the cfg thread is busy and ends later");
+      return -1;
+    }
+  }
+  if (const int32_t result = join_thread(); result != 0) {
+    SDK_LOG(kLogError, "pthread join error, ret: %d", result);
+    return -1;
+  }
+  SDK_LOG(kLogInfo, "cfgtask stopped successfully");
+  return 0;
+}
+
+void KytSdkCfgTask::set_file_update_flags() {
+  SDK_LOG(kLogInfo, "begin to set file update flag");
+  count(KytSdkStatId::kFileUpdateFlag, 1);
+  file_update_flag_ = true;
+}
+
+void KytSdkCfgTask::clear_file_update_flags() {
+  SDK_LOG(kLogInfo, "begin to clear file update flag");
+  count(KytSdkStatId::kFileUpdateFlag, 2);
+  file_update_flag_ = false;
+}
+
+bool KytSdkCfgTask::wait_until(QOL_Time_Value uptime) {
+  // It looks at the clock again and again, since a machine may sleep meanwhile.
+  constexpr std::chrono::milliseconds kLook(300);
+  std::unique_lock lock(mutex_);
+  while (state_ == kRunning && QOL_OS::get_uptime() < uptime) changed_.wait_for(lock, kLook);
+  return state_ == kRunning;
+}
+
+int32_t KytSdkCfgTask::svc() {
+  constexpr int32_t kSecondsBetweenPasses = 30;
+  // Game servers that start together don't ask the backend at the same moment.
+  const auto first_wait = static_cast<int32_t>(kyt_sdk_random() % 5 + 1);
+  SDK_LOG(kLogInfo, "sdkcfgtask start run, thread id: %u, wait time: %u", thread_id(), first_wait);
+
+  int32_t wait = first_wait;
+  while (wait_until(QOL_OS::get_uptime() + QOL_Time_Value(wait))) {
+    run_pass();
+    wait = kSecondsBetweenPasses;
+  }
+  SDK_LOG(kLogInfo, "cfg task stop, thread id: %u", thread_id());
+  const std::lock_guard guard(mutex_);
+  state_ = kEnded;
+  changed_.notify_all();
+  return 0;
+}
+
+void KytSdkCfgTask::run_pass() {
+  report_version_if_due();
+  KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
+  count(KytSdkStatId::kVocabularyKind, KytSdkVocabularyChoice::is_use_enc_vocabulary() ? 2 : 1);
+}
+
+void KytSdkCfgTask::report_version_if_due() {
+  const int64_t now = QOL_OS::gettimeofday().seconds();
+  const int64_t interval = KytSdkFramework::get_report_version_interval();
+  if (now >= last_version_report_ && now - last_version_report_ < interval) return;
+  last_version_report_ = now;
+  KytSdkFrameworkHelper::send_version_report_v3(KytSdkFramework::get_game_id());
+}
+
+}  // namespace kyt_sdk_impl

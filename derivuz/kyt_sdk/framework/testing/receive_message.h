@@ -1,0 +1,27 @@
+// Puts a message from the backend where the I/O thread would, for tests without a link.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/received_frame.h"
+#include "testing/wire_message.h"
+
+namespace kyt_sdk_impl {
+
+inline void receive_message(uint32_t command, const std::string& body,
+                            const std::string& player = "abc") {
+  WireMessage message;
+  message.command = command;
+  message.body = body;
+  message.player = WirePlayer{.account = player};
+  std::string bytes = message.encode();
+  uint32_t length = 0;
+  const std::span unread(reinterpret_cast<uint8_t*>(bytes.data()), bytes.size());
+  ASSERT_EQ(preprocess_recv_frame(unread, &length), 0);
+  ASSERT_EQ(KytSdkBusMgr::instance().push_recv_bus(bytes.data()), 0);
+}
+
+}  // namespace kyt_sdk_impl
