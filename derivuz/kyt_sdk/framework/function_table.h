@@ -49,4 +49,6 @@ struct KytSdkFrameworkInterf {
   const char* (*get_last_error_msg)();
 };
 
+const KytSdkFrameworkInterf& framework_functions();
+
 }  // namespace kyt_sdk_impl

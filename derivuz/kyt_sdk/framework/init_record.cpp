@@ -1,0 +1,90 @@
+#include "derivuz/kyt_sdk/framework/init_record.h"
+
+#include <errno.h>
+#include <limits.h>
+#include <rapidjson/stringbuffer.h>
+#include <rapidjson/writer.h>
+#include <string.h>
+#include <unistd.h>
+
+#include <string>
+
+#include "commlib/qollib/file_lock.h"
+#include "commlib/qollib/log_trace.h"
+#include "commlib/qollib/os/clock.h"
+#include "commlib/qollib/os/process.h"
+#include "derivuz/kyt_sdk/base/configuration.h"
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/process_name.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/framework/version_info.h"
+#include "derivuz/kyt_sdk/link/environment.h"
+
+namespace kyt_sdk_impl::KytSdkFramework {
+namespace {
+
+std::string working_folder() {
+  char path[PATH_MAX];
+  return getcwd(path, sizeof(path)) ? std::string(path).substr(0, 260) : std::string();
+}
+
+std::string init_info(int32_t init_result, int32_t interface_version) {
+  const auto& environment = KytSdkEnvironmentControler::instance();
+  rapidjson::StringBuffer text;
+  rapidjson::Writer json(text);
+  json.StartObject();
+  const auto number = [&](const char* name, int64_t value) {
+    json.Key(name);
+    json.Int64(value);
+  };
+  const auto string = [&](const char* name, const std::string& value) {
+    json.Key(name);
+    json.String(value.c_str());
+  };
+  number("init_time", QOL_OS::gettimeofday().seconds());
+  number("init_ret", init_result);
+  number("game_id", get_game_id());
+  number("init_interf_version", interface_version);
+  string("sdk_version", KytSdkFrameworkHelper::kSdkVersion);
+  number("environment_type", environment.environment_type());
+  number("network_type", environment.network_type());
+  string("data_proxy_domain", environment.get_proxy_domain(kDataProxy));
+  string("busi_proxy_domain", environment.get_proxy_domain(kBusiProxy));
+  number("gamesvr_pid", QOL_OS::getpid());
+  string("work_dir", working_folder());
+  string("compile_macro", kyt_sdk_get_compile_macro());
+  json.EndObject();
+  return text.GetString();
+}
+
+void write_line(const std::string& info) {
+  const auto settings = config();
+  QOL_Trace_LogMsg log;
+  const QOL_LIB::LogFileOptions file = {.base_path = "C:\\TEMP\\kyt_sdk_init",
+                                        .division = QOL_LIB::kLogBySize,
+                                        .max_size = settings->log_config_.max_log_file_size_,
+                                        .keep_count = settings->log_config_.max_log_file_num_};
+  if (log.initialize(QOL_LIB::kLogToFile, file) != 0) {
+    SDK_LOG(kLogError, "init_log initialize failed");
+    return;
+  }
+  log.log_printf(kLogDebug, "important_init_log_json=%s", info.c_str());
+}
+
+}  // namespace
+
+void dump_important_init_info(int32_t init_result, int32_t interface_version) {
+  constexpr char kLockFile[] = "C:\\TEMP\\.kytsdk_init_log.lock";
+  SDK_LOG(kLogDebug, "dump init log start");
+  QOL_File_Lock lock;
+  if (const int result = lock.open(kLockFile, O_RDONLY | O_CREAT, 0666); result != 0) {
+    SDK_LOG(kLogError, "fail to open %s when read, ret: %d, error: %s", kLockFile, result,
+            strerror(errno));
+    return;
+  }
+  lock.lock_read();
+  write_line(init_info(init_result, interface_version));
+  SDK_LOG(kLogDebug, "dump init log end");
+}
+
+}  // namespace kyt_sdk_impl::KytSdkFramework

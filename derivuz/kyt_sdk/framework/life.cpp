@@ -1,0 +1,93 @@
+#include "derivuz/kyt_sdk/framework/life.h"
+
+#include <mutex>
+
+#include "derivuz/kyt_sdk/base/configuration.h"
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/framework/child_threads.h"
+#include "derivuz/kyt_sdk/framework/init_record.h"
+#include "derivuz/kyt_sdk/framework/plugin_mgr.h"
+#include "derivuz/kyt_sdk/framework/proc_pass.h"
+#include "derivuz/kyt_sdk/link/environment.h"
+
+namespace kyt_sdk_impl {
+namespace KytSdkFramework {
+namespace {
+
+// Held to start and to release. Who releases waits for running callbacks, so a callback must
+// not wait for this one while another thread may be doing that.
+std::mutex init_mutex;
+
+void stop() {
+  stop_proc_thread();
+  {
+    const ProcPass no_other(ProcPass::kWait);  // the game's own pass, perhaps
+    KytSdkPluginMgr::instance().stop();
+    KytSdkPluginMgr::instance().finish();
+  }
+  stop_background_threads();
+}
+
+}  // namespace
+
+int32_t init(InitArguments arguments) {
+  if (if_init_succ()) return 0;
+  std::unique_lock lock(init_mutex, std::defer_lock);
+  if (!ProcPass::runs_here()) {
+    lock.lock();
+  } else if (!lock.try_lock()) {
+    return kNeverInitialised;
+  }
+  if (if_init_succ()) return 0;  // another thread was first
+  set_config(default_config());
+  const int32_t result = inner_init(&arguments);
+  dump_important_init_info(result, arguments.interface_version);
+  return result;
+}
+
+int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments arguments) {
+  if (!library_folder) {
+    SDK_LOG(kLogError, "yuf sdk lib dir is NULL");
+    return kInvalidInitArgument;
+  }
+  set_yuf_sdk_lib_dir(library_folder);
+  set_vaj_area_type(area);
+  arguments.auth_token = nullptr;
+  arguments.start_proc_thread = true;
+  return init(arguments);
+}
+
+int32_t fini(int32_t) {
+  const bool was_running = set_init_succ(false);  // from here on, nobody begins anything
+  SDK_LOG(kLogInfo, "try to exist, is_init_succ_: %d", was_running);
+  if (!was_running && ProcPass::runs_here()) return 0;
+
+  const std::lock_guard guard(init_mutex);
+  // An init that ran meanwhile is released as well.
+  if (set_init_succ(false) || was_running) {
+    stop();
+  } else {
+    stop_proc_thread();  // it may have released the library itself, and not have ended yet
+  }
+  SDK_LOG(kLogInfo, "succ to exit");
+  return 0;
+}
+
+}  // namespace KytSdkFramework
+
+int32_t KytSdkFrameworkHelper::check_valid_network_type(int32_t value, int32_t* valid) {
+  if (value != 0 && value != 1) return value + 1000000;
+  *valid = value;
+  return 0;
+}
+
+int32_t KytSdkFrameworkHelper::check_valid_backend_env_type(int32_t value, int32_t* valid) {
+  if (value != 0 && value != kTestEnvironment && value != kProductEnvironment)
+    return value + 10000000;
+  *valid = value;
+  return 0;
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,35 @@
+// The life of the library: init ... fini, once in a process. Any thread may call either at any
+// time, also from inside a callback of the game, while others use the library.
+#pragma once
+
+#include <cstdint>
+
+#include "derivuz/kyt_sdk/framework/startup.h"
+
+namespace kyt_sdk_impl {
+
+namespace KytSdkFramework {
+
+// 0 when the library runs, kBackendUnreachable when it runs but has not found its backend yet,
+// or why it doesn't run; then it may be tried again. After a release it still answers 0, but
+// there is neither a link nor a plugin any more.
+int32_t init(InitArguments arguments);
+
+// For games that bring no token, but the folder in which the library's modules lie.
+int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments arguments);
+
+// Releases the library: its threads have ended and the plugins are stopped when it returns, but
+// for the thread that calls it from a callback. Always 0; the argument doesn't matter.
+int32_t fini(int32_t unused = 0);
+
+}  // namespace KytSdkFramework
+
+// For the entry points that take these types from the game: 0 and the value in `*valid`, or a
+// number that tells the wrong value.
+namespace KytSdkFrameworkHelper {
+
+int32_t check_valid_network_type(int32_t value, int32_t* valid);
+int32_t check_valid_backend_env_type(int32_t value, int32_t* valid);
+
+}  // namespace KytSdkFrameworkHelper
+}  // namespace kyt_sdk_impl

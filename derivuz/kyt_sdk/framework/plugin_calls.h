@@ -1,0 +1,18 @@
+// What the game does with plugins.
+#pragma once
+
+#include <cstdint>
+
+#include "derivuz/kyt_sdk/framework/function_table.h"
+
+namespace kyt_sdk_impl::KytSdkFramework {
+
+// Activates plugins, in their order. The first that fails ends it; those before it stay
+// active. 0, kNeverInitialised, kInvalidInitArgument, or what KytSdkPluginMgr answers.
+int32_t init_plugins(const PluginInitData* plugins, uint32_t count);
+
+// Hands a message to its plugin. 0, also while the library doesn't run, kPluginNotActive or
+// kPluginClientMsgFailed.
+int32_t on_client_msg(const PluginClientMsg* message);
+
+}  // namespace kyt_sdk_impl::KytSdkFramework

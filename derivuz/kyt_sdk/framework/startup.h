@@ -1,0 +1,28 @@
+// The order in which the library starts.
+#pragma once
+
+#include <cstdint>
+
+#include "derivuz/kyt_sdk/link/proxy_domains.h"
+
+namespace kyt_sdk_impl {
+
+// What the game starts the library with.
+struct InitArguments {
+  uint32_t game_id;
+  const char* auth_token;  // null when the local override file is to name it
+  bool start_proc_thread;  // or the game calls proc() itself
+  const ProxyDomains* domains;
+  uint32_t network_type;
+  uint32_t environment_type;
+  int32_t interface_version;  // names the entry point
+};
+
+namespace KytSdkFramework {
+
+// Does all that init() (life.h) promises. Where the local override file has its say, the
+// arguments afterwards are its own.
+int32_t inner_init(InitArguments* arguments);
+
+}  // namespace KytSdkFramework
+}  // namespace kyt_sdk_impl

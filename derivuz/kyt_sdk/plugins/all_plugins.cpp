@@ -1,0 +1,39 @@
+// All plugins, built when the library is loaded. A new plugin is a new line here.
+//
+// They are never destroyed: threads of the game may call them until the process ends.
+
+#include <vector>
+
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/framework/life.h"
+#include "derivuz/kyt_sdk/framework/plugin.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+class AllPlugins {
+ public:
+  // When the process ends, a library that the game never released is released, and all
+  // plugins finish.
+  ~AllPlugins() {
+    KytSdkFramework::fini();
+    for (IKytSdkPlugin* plugin : plugins_) finish(*plugin);
+  }
+
+ private:
+  static void finish(IKytSdkPlugin& plugin) {
+    const int id = static_cast<int>(plugin.id());
+    if (const int32_t result = plugin.finish(); result != 0) {
+      SDK_LOG(kLogError, "plugin %d finish failed, ret: %d", id, result);
+    } else {
+      SDK_LOG(kLogInfo, "plugin %d finish success", id);
+    }
+  }
+
+  const std::vector<IKytSdkPlugin*> plugins_ = {};
+};
+
+const AllPlugins all_plugins;
+
+}  // namespace
+}  // namespace kyt_sdk_impl
