@@ -1,0 +1,315 @@
+#include "derivuz/kyt_sdk/framework/life.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <fstream>
+#include <functional>
+#include <memory>
+#include <thread>
+
+#include "commlib/qollib/os/file.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/framework/function_table.h"
+#include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
+#include "derivuz/kyt_sdk/link/comm_svc.h"
+#include "testing/fixed_resolver.h"
+#include "testing/fresh_process.h"
+#include "testing/hand_moved_clock.h"
+#include "testing/stand_in_backend.h"
+#include "testing/temp_root.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using std::chrono::milliseconds;
+using std::chrono::steady_clock;
+
+const KytSdkFrameworkInterf& sdk = framework_functions();
+
+// Waits until something has happened in another thread.
+bool eventually(const std::function<bool()>& happened) {
+  const auto deadline = steady_clock::now() + std::chrono::seconds(10);
+  while (!happened()) {
+    if (steady_clock::now() > deadline) return false;
+    std::this_thread::sleep_for(milliseconds(1));
+  }
+  return true;
+}
+
+// A game server's machine, with a backend at data.test.
+struct Machine {
+  Machine() { EXPECT_EQ(chdir(root.path().c_str()), 0); }
+  ~Machine() { EXPECT_EQ(chdir("/"), 0); }
+
+  static void write_file(const char* name, const std::string& content) {
+    std::ofstream(name) << content;
+  }
+
+  static int32_t init(bool start_proc_thread = false) {
+    const ProxyDomains domains = {"data.test", "", "", ""};
+    return sdk.init(nullptr, 20001, "games-token", start_proc_thread, &domains, 1, 1001, 3);
+  }
+
+  static void pass() { sdk.proc(nullptr); }
+
+  // How many messages with this command have come.
+  size_t received(uint32_t command) {
+    const auto messages = backend.wait_for_messages(0);
+    return std::count_if(messages.begin(), messages.end(),
+                         [command](const auto& message) { return message.command == command; });
+  }
+
+  TempRoot root;
+  StandInBackend backend;
+  FixedResolver names{{{"data.test", {backend.ip()}}}};
+};
+
+std::string local_config(const char* game_id, const char* domain, const char* more = "") {
+  return std::string("<LocalConfig><game_id_>") + game_id + "</game_id_><auth_token_>file-token" +
+         "</auth_token_><data_proxy_domain_>" + domain + "</data_proxy_domain_>" + more +
+         "</LocalConfig>";
+}
+
+TEST(Init, FailsAndSucceeds) {
+  struct Case {
+    const char* behaviour;
+    uint32_t game_id;
+    const char* token;
+    std::string local_config;
+    const char* domain;
+    int32_t result;
+    const char* recorded;  // in the init record
+  };
+  const Case kCases[] = {
+      {"all is given", 20001, "t", "", "data.test", 0,
+       "\"game_id\":20001,\"init_interf_version\":3"},
+      {"no game", 0, "t", "", "data.test", kInvalidInitArgument, "\"init_ret\":50431201"},
+      {"no token", 20001, nullptr, "", "data.test", kInvalidInitArgument, "\"init_ret\":50431201"},
+      {"no backend", 20001, "t", "", "nowhere.test", kBackendUnreachable, "\"init_ret\":5043001"},
+      {"the operator's file names all", 0, nullptr, local_config("20002", "data.test"), "", 0,
+       "\"game_id\":20002,\"init_interf_version\":16"},
+      {"a file without a game doesn't count", 20001, nullptr, local_config("0", "data.test"),
+       "data.test", kInvalidInitArgument, "\"init_interf_version\":3"},
+      {"nor does one without a proxy", 20001, nullptr, local_config("20002", ""), "data.test",
+       kInvalidInitArgument, "\"game_id\":20001"},
+  };
+  for (const Case& c : kCases) {
+    SCOPED_TRACE(c.behaviour);
+    in_fresh_process([&c] {
+      const Machine machine;
+      if (!c.local_config.empty()) machine.write_file("kyt_sdk_local_conf.xml", c.local_config);
+      const ProxyDomains domains = {c.domain, "", "", ""};
+      EXPECT_EQ(sdk.init(nullptr, c.game_id, c.token, false, &domains, 1, 1001, 3), c.result);
+      std::string record;
+      QOL_OS::read_whole_file("C:\\TEMP\\kyt_sdk_init.log", &record);
+      EXPECT_NE(record.find(c.recorded), record.npos) << record;
+      sdk.fini(0);
+    });
+  }
+}
+
+TEST(Init, RunsOnceForAllThreads) {
+  in_fresh_process([] {
+    Machine machine;
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 8; ++i) threads.emplace_back([] { EXPECT_EQ(Machine::init(), 0); });
+    for (std::thread& thread : threads) thread.join();
+    sdk.fini(0);
+    EXPECT_EQ(machine.received(4340001), 1u);
+  });
+}
+
+TEST(Init, ChecksTheTypesThatGamesPass) {
+  int32_t valid = -1;
+  EXPECT_EQ(KytSdkFrameworkHelper::check_valid_network_type(2, &valid), 1000002);
+  EXPECT_EQ(KytSdkFrameworkHelper::check_valid_backend_env_type(7, &valid), 10000007);
+  EXPECT_EQ(valid, -1);
+  EXPECT_EQ(KytSdkFrameworkHelper::check_valid_network_type(1, &valid), 0);
+  EXPECT_EQ(valid, 1);
+  EXPECT_EQ(KytSdkFrameworkHelper::check_valid_backend_env_type(101, &valid), 0);
+  EXPECT_EQ(valid, 101);
+}
+
+TEST(Life, CarriesMessagesBothWays) {
+  in_fresh_process([] {
+    Machine machine;
+    RecordingPlugin plugin(KytSdkPluginId::kUserControl);
+    plugin.on_frame = [](const ServerMsgFrame& message) {
+      KytSdkCommSvc::send_pkg_to_backend(300004, message.account, "done", 4, {5500, 0},
+                                         {kDataProxy, 0});
+    };
+    // The backend punishes a player as soon as it knows the game.
+    machine.backend.answer(4340001, [](const WireMessage& asked) {
+      WireMessage punishment = asked.reply(300003, "kick");
+      punishment.player = WirePlayer{.account = "abc"};
+      return punishment.encode();
+    });
+    EXPECT_EQ(Machine::init(), 0);
+    const PluginInitData plugins[] = {{2, nullptr, nullptr}};
+    EXPECT_EQ(sdk.init_plugins(plugins, 1), 0);
+    Calls calls;
+    EXPECT_TRUE(eventually([&] {
+      Machine::pass();
+      for (const std::string& call : plugin.calls())
+        if (call != "proc") calls.push_back(call);
+      return calls.size() == 2;
+    }));
+    EXPECT_EQ(calls, (Calls{"init", "server 300003 kick"}));
+
+    const auto messages = machine.backend.wait_for_messages(2);
+    EXPECT_EQ(messages.at(0).command, 4340001u);
+    EXPECT_EQ(messages.at(1).body, "done");
+    EXPECT_EQ(messages.at(1).player.value().account, "abc");
+    sdk.fini(0);
+    EXPECT_EQ(machine.backend.faults(), std::vector<std::string>{});
+  });
+}
+
+TEST(Life, MovesToAnotherBackendWhenTheOperatorSaysSo) {
+  in_fresh_process([] {
+    Machine machine;
+    StandInBackend other;
+    const FixedResolver names(
+        {{"data.test", {machine.backend.ip()}}, {"other.test", {other.ip()}}});
+    HandMovedClock clock;
+    EXPECT_EQ(Machine::init(), 0);
+    EXPECT_EQ(machine.backend.wait_for_messages(1).size(), 1u);
+    Machine::pass();
+
+    const char* kNow = "<is_open_hot_update_>1</is_open_hot_update_>";
+    machine.write_file("kyt_sdk_local_conf.xml", local_config("20002", "other.test", kNow));
+    clock.advance(std::chrono::seconds(59));
+    Machine::pass();
+    EXPECT_EQ(KytSdkFramework::get_game_id(), 20001u);
+    clock.advance(std::chrono::seconds(1));
+    Machine::pass();
+    EXPECT_EQ(KytSdkFramework::get_game_id(), 20002u);
+    EXPECT_TRUE(eventually([&] {
+      clock.advance(std::chrono::seconds(5));  // the other threads look up and connect
+      return other.wait_for_connections(0) > 0;
+    }));
+    sdk.fini(0);
+  });
+}
+
+TEST(Release, WorksFromEverywhere) {
+  struct Case {
+    const char* behaviour;
+    bool own_thread;                 // the library drives the loop
+    std::function<void()> callback;  // what the game does when it is called back
+    std::function<void()> game;      // and what it does then
+  };
+  std::thread other;
+  const auto release = [] { EXPECT_EQ(sdk.fini(0), 0); };
+  const auto nothing = [] {};
+  const Case kCases[] = {
+      {"from the game's thread", false, nothing, release},
+      {"from the game's thread, while the library has its own", true, nothing, release},
+      {"from a callback", false, release, nothing},
+      {"from a callback on the library's thread", true, release, nothing},
+      {"from a callback that another release waits for", true,
+       [&] {
+         other = std::thread(release);
+         std::this_thread::sleep_for(milliseconds(50));
+         release();
+       },
+       [&] { other.join(); }},
+      {"from a callback that starts it anew", true,
+       [&] {
+         release();
+         EXPECT_EQ(Machine::init(true), 0);
+         release();
+       },
+       nothing},
+      {"never", true, nothing, nothing},
+  };
+  for (const Case& c : kCases) {
+    SCOPED_TRACE(c.behaviour);
+    in_fresh_process([&c] {
+      const Machine machine;
+      auto& plugin = *new RecordingPlugin(KytSdkPluginId::kPbc);  // as in the library
+      std::atomic<bool> begun{false}, done{false};
+      plugin.on_proc = [&] {
+        if (begun.exchange(true)) return;
+        c.callback();
+        done = true;
+      };
+      EXPECT_EQ(Machine::init(c.own_thread), 0);
+      const PluginInitData plugins[] = {{5, nullptr, nullptr}};
+      EXPECT_EQ(sdk.init_plugins(plugins, 1), 0);
+      EXPECT_TRUE(eventually([&] {
+        if (!c.own_thread) Machine::pass();
+        return done.load();
+      }));
+      const auto start = steady_clock::now();
+      c.game();
+      sdk.fini(-1);  // as at the end of the process
+      EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(1));
+    });
+  }
+}
+
+TEST(Release, EndsAllWhileTheGameGoesOnCalling) {
+  in_fresh_process([] {
+    const Machine machine;
+    auto& plugin = *new RecordingPlugin(KytSdkPluginId::kPbc);
+    EXPECT_EQ(Machine::init(true), 0);
+    const PluginInitData plugins[] = {{5, nullptr, nullptr}};
+    EXPECT_EQ(sdk.init_plugins(plugins, 1), 0);
+    std::atomic<bool> go_on{true};
+    std::vector<std::thread> game;
+    for (int i = 0; i < 4; ++i) {
+      game.emplace_back([&] {
+        char text[] = "hello";
+        const PluginClientMsg message = {5, text};
+        while (go_on) {
+          sdk.on_client_msg(&message);
+          Machine::pass();
+        }
+      });
+    }
+    std::this_thread::sleep_for(milliseconds(20));
+    const auto start = steady_clock::now();
+    sdk.fini(0);
+    EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(1));
+    plugin.calls();
+    std::this_thread::sleep_for(milliseconds(20));
+    for (const std::string& call : plugin.calls()) EXPECT_NE(call, "proc") << "after the release";
+    go_on = false;
+    for (std::thread& thread : game) thread.join();
+
+    EXPECT_EQ(Machine::init(), 0) << "again";
+    EXPECT_EQ(sdk.init_plugins(plugins, 1), kPluginNotRegistered);
+    sdk.fini(0);
+  });
+}
+
+TEST(PluginCalls, FailWithoutTheLibraryOrThePlugin) {
+  in_fresh_process([] {
+    const Machine machine;
+    RecordingPlugin first(KytSdkPluginId::kChannel);
+    RecordingPlugin second(KytSdkPluginId::kProtoProc);
+    const PluginInitData plugins[] = {{1, nullptr, nullptr}, {3, nullptr, nullptr}};
+    char text[] = "hello";
+    const PluginClientMsg to_first = {1, text}, to_second = {3, text};
+    EXPECT_EQ(sdk.init_plugins(plugins, 2), kNeverInitialised);
+    EXPECT_EQ(sdk.on_client_msg(&to_first), 0);
+
+    EXPECT_EQ(Machine::init(), 0);
+    EXPECT_EQ(sdk.init_plugins(nullptr, 2), kInvalidInitArgument);
+    EXPECT_EQ(sdk.init_plugins(plugins, 0), kInvalidInitArgument);
+    second.result = 7;
+    EXPECT_EQ(sdk.init_plugins(plugins, 2), kPluginInitFailed);
+    EXPECT_EQ(sdk.on_client_msg(&to_first), 0);
+    EXPECT_EQ(sdk.on_client_msg(&to_second), kPluginNotActive);
+    first.result = 7;
+    EXPECT_EQ(sdk.on_client_msg(&to_first), kPluginClientMsgFailed);
+    sdk.fini(0);
+  });
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl
