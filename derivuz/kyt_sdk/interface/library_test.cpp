@@ -1,0 +1,76 @@
+// The shared library as a game server meets it.
+#include <gtest/gtest.h>
+#include <spawn.h>
+#include <stdio.h>
+#include <sys/wait.h>
+
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <string>
+
+#include "testing/stand_in_backend.h"
+#include "testing/temp_root.h"
+
+namespace {
+
+std::set<std::string> listed_exports() {
+  std::ifstream file(EXPORTS);
+  std::set<std::string> names;
+  for (std::string word; file >> word;)
+    if (word.ends_with(';') && word != "*;" && word != "};")
+      names.insert(word.substr(0, word.size() - 1));
+  return names;
+}
+
+std::set<std::string> shown_exports() {
+  std::set<std::string> names;
+  FILE* const nm = popen("nm --dynamic --defined-only --format=posix " LIBRARY, "r");
+  char name[256];
+  while (fscanf(nm, "%255s%*[^\n]", name) == 1) names.insert(name);
+  pclose(nm);
+  return names;
+}
+
+TEST(Library, ShowsItsExportsAndNothingElse) {
+  EXPECT_FALSE(listed_exports().empty());
+  EXPECT_EQ(shown_exports(), listed_exports());
+}
+
+// Runs testing/game.cpp and gives its exit code, or how it was killed.
+int run_game(const std::string& domain, const std::string& who_releases) {
+  std::string words[] = {GAME, TESTED_LIBRARY, domain, who_releases};
+  char* const arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(),
+                             nullptr};
+  pid_t game = 0;
+  if (posix_spawn(&game, GAME, nullptr, nullptr, arguments, environ) != 0) return -1;
+  int status = 0;
+  waitpid(game, &status, 0);
+  return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
+}
+
+// Memory for a few frames: a hundred games would spend their time on clearing more.
+void configure_small_pipes(const std::string& root) {
+  const std::string folder = root + "/TEMP/kytsdk_cfg";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder + "/kyt_sdk_conf.xml")
+      << "<Config><base_config_><socket_bus_recv_buf_size_>200000</socket_bus_recv_buf_size_>"
+         "<socket_bus_send_buf_size_>200000</socket_bus_send_buf_size_>"
+         "<anti_cheat_bus_recv_buf_size_>200000</anti_cheat_bus_recv_buf_size_>"
+         "</base_config_></Config>";
+}
+
+class LibraryLife : public testing::TestWithParam<const char*> {};
+
+TEST_P(LibraryLife, EndsWellAHundredTimesInARow) {
+  const TempRoot root;
+  configure_small_pipes(root.path());
+  const StandInBackend backend;
+  for (int i = 0; i < 100; ++i) ASSERT_EQ(run_game(backend.ip(), GetParam()), 0) << "game " << i;
+  EXPECT_EQ(backend.faults(), std::vector<std::string>{});
+}
+
+INSTANTIATE_TEST_SUITE_P(ReleasedBy, LibraryLife, testing::Values("release", "callback", "never"),
+                         [](const auto& info) { return std::string(info.param); });
+
+}  // namespace
