@@ -19,6 +19,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <thread>
@@ -57,6 +58,12 @@ class shm_dequechunk {
   // one piece. Good until the next call that reads from the queue. Another process that
   // writes the block can still change the frame there: use `pop_front`, which copies it.
   bool front_frame(const void** frame);
+
+  // Shows the oldest frames to take(frame), one after another as `front_frame` does, and
+  // removes those for which it answers true: the first false ends it, and so do `most`
+  // frames. Returns how many were taken. For many frames this is the fastest way: the two
+  // sides rarely touch each other's position.
+  size_t drain(size_t most, const std::function<bool(const void* frame)>& take);
 
   // The length of the oldest frame; 0 when the queue is empty.
   uint32_t front_frame_len();
@@ -99,6 +106,9 @@ class shm_dequechunk {
   uint64_t capacity() const { return ring_size_ - kGap; }
   std::optional<uint64_t> used_bytes(uint64_t begin, uint64_t end) const;
   std::optional<Front> front();
+  std::optional<Front> frame_between(uint64_t begin, uint64_t end) const;
+  const void* in_one_piece(const Front& front);
+  uint64_t position_behind(const Front& front) const;
   void read_ring(uint64_t begin, uint32_t length, void* buffer) const;
   void copy(const Front& front, void* buffer) const;
   std::unique_ptr<char[]> copy_to_new_buffer(const Front& front) const;

@@ -9,6 +9,7 @@
 #include "derivuz/kyt_sdk/base/thread_start.h"
 #include "derivuz/kyt_sdk/framework/own_messages.h"
 #include "derivuz/kyt_sdk/framework/vocabulary_choice.h"
+#include "derivuz/kyt_sdk/link/network_detection.h"
 #include "derivuz/kyt_sdk/link/proxy_addresses.h"
 
 namespace kyt_sdk_impl {
@@ -37,13 +38,14 @@ int32_t KytSdkCfgTask::fini() {
   constexpr std::chrono::milliseconds kPatience(500);
   {
     std::unique_lock lock(mutex_);
-    if (state_ != kRunning) return 0;
-    state_ = kEnding;
+    if (state_ == kNotStarted || state_ == kJoined) return 0;
+    if (state_ == kRunning) state_ = kEnding;
     changed_.notify_all();
     if (!changed_.wait_for(lock, kPatience, [this] { return state_ == kEnded; })) {
       SDK_LOG(kLogError, "the cfg thread is busy and ends later");
       return -1;
     }
+    state_ = kJoined;
   }
   if (const int32_t result = join_thread(); result != 0) {
     SDK_LOG(kLogError, "pthread join error, ret: %d", result);
@@ -93,6 +95,7 @@ int32_t KytSdkCfgTask::svc() {
 
 void KytSdkCfgTask::run_pass() {
   report_version_if_due();
+  if (!is_network_settled()) detect_network_and_environment_type(false);
   KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
   count(KytSdkStatId::kVocabularyKind, KytSdkVocabularyChoice::is_use_enc_vocabulary() ? 2 : 1);
 }

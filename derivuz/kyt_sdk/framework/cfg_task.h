@@ -22,8 +22,7 @@ class KytSdkCfgTask : public Qol_Thread_Task {
   // Once in a process; later calls do nothing. 0, or why the thread didn't start.
   int32_t start_task();
 
-  // Ends the thread and waits for it. -1 when a look-up of a host name holds it up: it then
-  // ends by itself.
+  // Ends the thread and waits for it. -1 when the network holds it up: it then ends by itself.
   int32_t fini();
 
   int32_t svc() override;
@@ -40,7 +39,7 @@ class KytSdkCfgTask : public Qol_Thread_Task {
 
   std::mutex mutex_;
   std::condition_variable changed_;
-  enum { kNotStarted, kRunning, kEnding, kEnded } state_ = kNotStarted;  // guarded by the mutex
+  enum { kNotStarted, kRunning, kEnding, kEnded, kJoined } state_ = kNotStarted;  // by the mutex
 
   std::atomic<bool> file_update_flag_{false};
   int64_t last_version_report_ = 0;  // seconds since 1970

@@ -1,7 +1,6 @@
 #include "derivuz/kyt_sdk/framework/child_threads.h"
 
 #include "derivuz/kyt_sdk/base/log.h"
-#include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/cfg_task.h"
@@ -13,25 +12,17 @@ namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
 
 void start_link() {
-  int32_t network_status = get_frame_init_network_status();
-  const int32_t result = KytSdkCommService::init(get_game_id(), &network_status);
+  uint32_t network_status = static_cast<uint32_t>(get_frame_init_network_status());
+  const int32_t result = KytSdkCommService::init(
+      get_game_id(), &network_status, [] { return KytSdkCfgTask::instance().start_task(); });
   if (result != 0) SDK_LOG(kLogError, "KytSdkCommService init failed, ret: %d", result);
-  set_frame_init_network_status(network_status);
-}
-
-void start_cfg_task() {
-  const int32_t result = KytSdkCfgTask::instance().start_task();
-  if (result == 0) return;
-  SDK_LOG(kLogError, "fail to start cfg task, ret: %d", result);
-  count(KytSdkStatId::kThreadsNotStarted, 2);
-  set_frame_init_thread_status(kThreadNotStarted);
+  set_frame_init_network_status(static_cast<int32_t>(network_status));
 }
 
 }  // namespace
 
 int32_t start_child_threads(bool start_proc_thread) {
   start_link();
-  start_cfg_task();
   if (!start_proc_thread) {
     SDK_LOG(kLogInfo, "skip to start internal proc thread");
     return 0;

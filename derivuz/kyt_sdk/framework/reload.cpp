@@ -10,7 +10,6 @@
 #include "derivuz/kyt_sdk/framework/cfg_task.h"
 #include "derivuz/kyt_sdk/framework/plugin_mgr.h"
 #include "derivuz/kyt_sdk/link/comm_service.h"
-#include "derivuz/kyt_sdk/link/connection_table.h"
 #include "derivuz/kyt_sdk/link/environment.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {
@@ -36,7 +35,7 @@ int32_t hot_update_sdk_key_param() {
       {local.data_proxy_domain_, local.busi_proxy_domain_, local.exp_data_proxy_domain_,
        local.exp_busi_proxy_domain_},
       local.network_type_);
-  KytSdkEventHandlerMgr::instance().request_reconnect();
+  set_need_reconnect_by_hot_update(true);
   SDK_LOG(
       kLogError,
       "update succ! game_id_=%u, network_type_=%d, environment_type_=%d, data_proxy_domain_=%s, "

@@ -9,8 +9,8 @@ namespace kyt_sdk_impl {
 using QOL_LIB::shm_dequechunk;
 
 bool KYT_SDK_Thread_Bus_Pipe::open(size_t size) {
-  auto block =
-      std::make_unique_for_overwrite<uint64_t[]>(shm_dequechunk::alloc_size(size) / sizeof(uint64_t) + 1);
+  auto block = std::make_unique_for_overwrite<uint64_t[]>(
+      shm_dequechunk::alloc_size(size) / sizeof(uint64_t) + 1);
   auto ring = shm_dequechunk::initialize(size, kLongestFrame, block.get());
   if (!ring) return false;
   const std::scoped_lock guard(push_mutex_, pop_mutex_);
@@ -53,12 +53,7 @@ bool KYT_SDK_Thread_Bus_Pipe::pop(void* frame) {
 size_t KYT_SDK_Thread_Bus_Pipe::drain(size_t most,
                                       const std::function<bool(const void* frame)>& take) {
   const std::lock_guard guard(pop_mutex_);
-  if (!ring_) return 0;
-  size_t taken = 0;
-  for (const void* frame; taken < most && ring_->front_frame(&frame) && take(frame); ++taken) {
-    ring_->discard_front();
-  }
-  return taken;
+  return ring_ ? ring_->drain(most, take) : 0;
 }
 
 uint32_t KYT_SDK_Thread_Bus_Pipe::front_length() {

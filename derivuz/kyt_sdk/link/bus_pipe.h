@@ -34,9 +34,7 @@ class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
   // False when the pipe is closed or empty. The buffer holds kLongestFrame bytes.
   bool pop(void* frame);
 
-  // Shows the oldest frames to take(frame), one after another, and removes each for which it
-  // answers true: no copy is made on the way. The first false ends it, as does the number of
-  // `most` frames. Returns how many were taken.
+  // See shm_dequechunk::drain.
   size_t drain(size_t most, const std::function<bool(const void* frame)>& take);
 
   // 0 when there is none.

@@ -1,7 +1,10 @@
 #include "derivuz/kyt_sdk/link/comm_service.h"
 
+#include <curl/curl.h>
+
 #include <mutex>
 
+#include "commlib/qollib/os/socket.h"
 #include "commlib/qollib/select_reactor.h"
 #include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/base/log.h"
@@ -13,51 +16,79 @@
 #include "derivuz/kyt_sdk/link/connection_table.h"
 #include "derivuz/kyt_sdk/link/environment.h"
 #include "derivuz/kyt_sdk/link/io_task.h"
+#include "derivuz/kyt_sdk/link/network_detection.h"
 #include "derivuz/kyt_sdk/link/proxy_addresses.h"
 
 namespace kyt_sdk_impl::KytSdkCommService {
 namespace {
 
-std::mutex mutex;
-bool initialised = false;  // guarded by the mutex
+constexpr uint32_t kIoThread = 1;
+constexpr uint32_t kCfgThread = 2;
 
-void find_backend(int32_t* network_status) {
-  uint32_t tries = KytSdkFramework::get_init_network_detect_max_cnt();
-  while (tries > 0) {
-    const int32_t result = KytSdkProxyAddresses::instance().update_proxy_ip_info(kDataProxy);
+void init_reactor() {
+  if (QOL_Reactor::instance()) return;  // an init that failed later has made it
+  constexpr size_t kConnections = 64;
+  QOL_Reactor::instance(new QOL_Select_Reactor(kConnections));
+  SDK_LOG(kLogInfo, "QOL_Reactor and QOL_Select_Reactor initialized.");
+}
+
+void detect_network(uint32_t* network_status) {
+  for (uint32_t left = KytSdkFramework::get_init_network_detect_max_cnt(); left > 0; --left) {
+    const int32_t result = detect_network_and_environment_type(true);
     *network_status = result == 0 ? 0 : kBackendUnreachable;
-    if (result == 0) return;
+    if (result == 0) break;
     SDK_LOG(kLogError, "fail to detect environment and probe proxy, ret: %d, less detect cnt:%u",
-            result, --tries);
+            result, left - 1);
   }
+  const auto& controler = KytSdkEnvironmentControler::instance();
+  SDK_LOG(kLogInfo, "detect local network type: %u, environment type: %u", controler.network_type(),
+          controler.environment_type());
+}
+
+void report_thread_not_started(uint32_t thread) {
+  count(KytSdkStatId::kThreadsNotStarted, thread);
+  KytSdkFramework::set_frame_init_thread_status(kThreadNotStarted);
 }
 
 }  // namespace
 
-int32_t init(uint32_t game_id, int32_t* network_status) {
+int32_t init(uint32_t game_id, uint32_t* network_status,
+             const std::function<int32_t()>& start_cfg_task) {
+  static std::mutex mutex;
+  static bool initialized = false;
   const std::lock_guard guard(mutex);
-  if (initialised) {
+  if (initialized) {
     SDK_LOG(kLogError, "Only once initialization is allowed");
     return 0;
   }
-  if (!QOL_Reactor::instance()) QOL_Reactor::instance(new QOL_Select_Reactor);
+  curl_global_init(CURL_GLOBAL_ALL);
+  QOL_OS::socket_init(2, 2);
+  init_reactor();
   KytSdkSelfSvcInfo::instance().set_game_id(game_id);
-  find_backend(network_status);
-  if (const int32_t result = KytSdkBusMgr::instance().init(); result != 0) {
+  detect_network(network_status);
+
+  int32_t result = KytSdkBusMgr::instance().init();
+  if (result != 0) {
     SDK_LOG(kLogError, "fail to init thread bus pipe, ret: %d", result);
     count(KytSdkStatId::kPipesNotMade);
     return result;
   }
-  if (KytSdkEnvironmentControler::instance().is_busi_proxy_used())
+
+  if (KytSdkEnvironmentControler::instance().is_busi_proxy_used()) {
     KytSdkProxyAddresses::instance().update_proxy_ip_info(kBusiProxy);
-  KytSdkEventHandlerMgr::instance().reconnect_if_need();
-  if (const int32_t result = KytSdkIOTask::instance().start_task(); result != 0) {
+  }
+  KytSdkEventHandlerMgr::instance().add_new_handler_if_need();
+
+  if (result = start_cfg_task(); result != 0) {
+    SDK_LOG(kLogError, "fail to start cfg task, ret: %d", result);
+    report_thread_not_started(kCfgThread);
+  }
+  if (result = KytSdkIOTask::instance().start_task(); result != 0) {
     SDK_LOG(kLogError, "fail to start I/O task, ret: %d", result);
-    count(KytSdkStatId::kThreadsNotStarted, 1);
-    KytSdkFramework::set_frame_init_thread_status(kThreadNotStarted);
+    report_thread_not_started(kIoThread);
     return result;
   }
-  initialised = true;
+  initialized = true;
   SDK_LOG(kLogInfo, "init succ, gogogo. The more you have, the more you want!");
   return 0;
 }

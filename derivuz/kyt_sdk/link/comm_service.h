@@ -1,17 +1,27 @@
-// KytSdkCommService: the start of the backend link, once in a process. Whatever it starts stays
-// until the process ends, but for the I/O thread, which the release ends.
+// KytSdkCommService starts the link to the backend, once in the life of the process.
+//
+//   uint32_t network_status = 0;
+//   KytSdkCommService::init(game_id, &network_status, [] { return start_cfg_task(); });
+//
+// The connections and pipes then stay, also after the library's release, which ends only the
+// threads.
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 namespace kyt_sdk_impl::KytSdkCommService {
 
-// Finds the backend, opens the pipes and the connections, and starts the I/O thread. Without a
-// backend, all this stands nevertheless, and `network_status` becomes kBackendUnreachable. A
-// second call does nothing.
-int32_t init(uint32_t game_id, int32_t* network_status);
+// Finds the backend, connects to its proxies, starts the configuration thread by the call of
+// `start_cfg_task` and then the I/O thread. `network_status` becomes 0, or
+// kBackendUnreachable: that is no failure, since the connections are tried again and again.
+//
+// 0, or why the pipes or the I/O thread could not be made; another call then goes on from
+// there. After a success it does nothing more.
+int32_t init(uint32_t game_id, uint32_t* network_status,
+             const std::function<int32_t()>& start_cfg_task);
 
-// After a change of the configuration.
+// The configuration has changed.
 void reload();
 
 }  // namespace kyt_sdk_impl::KytSdkCommService

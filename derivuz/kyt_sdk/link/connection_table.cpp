@@ -9,6 +9,7 @@
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/link/environment.h"
 #include "derivuz/kyt_sdk/link/proxy_addresses.h"
 
@@ -105,7 +106,7 @@ int32_t KytSdkEventHandlerMgr::reconnect(Connection& connection) {
 
 void KytSdkEventHandlerMgr::reconnect_if_need() {
   SDK_LOG(kLogDebug, "try to check and reconnect svr");
-  if (take_reconnect_request()) {
+  if (take_hot_update()) {
     for_each([](Connection& connection) { connection.handle_close(); });
   }
   for_each([this](Connection& connection) {
@@ -114,15 +115,18 @@ void KytSdkEventHandlerMgr::reconnect_if_need() {
   add_new_handler_if_need();
 }
 
-// Looking the new names up could block this thread for seconds, so it waits until the
-// configuration thread has done it.
-bool KytSdkEventHandlerMgr::take_reconnect_request() {
-  if (!reconnect_requested_) return false;
+// Whether the proxies have new names, and their addresses are known. Looking them up could
+// block this thread for seconds: the configuration thread does it.
+bool KytSdkEventHandlerMgr::take_hot_update() {
+  using namespace KytSdkFramework;
+  if (!get_need_reconnect_by_hot_update()) return false;
+  set_need_reconnect_by_hot_update(false);  // first, or another update could be missed
   const auto& addresses = KytSdkProxyAddresses::instance();
   for (const auto& [proxy_type, connections] : connections_) {
-    if (!connections.empty() && !addresses.is_current(proxy_type)) return false;
+    if (connections.empty() || addresses.is_current(proxy_type)) continue;
+    set_need_reconnect_by_hot_update(true);
+    return false;
   }
-  reconnect_requested_ = false;
   return true;
 }
 

@@ -2,10 +2,9 @@
 // says. A player's frames all take the same one, so they arrive in order.
 //
 // The I/O thread keeps it: it adds connections, repairs them and sends through them. Until
-// that thread runs, whoever starts the link does. Other threads may only ask and request.
+// that thread runs, whoever starts the link does. Other threads may only ask for its state.
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -30,16 +29,13 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   // Whether one of the connections to this proxy does not stand.
   bool is_some_handler_status_invalid(uint32_t proxy_type) const;
 
-  // The proxies have other names now: the I/O thread connects to them anew as soon as their
-  // addresses are known.
-  void request_reconnect() { reconnect_requested_ = true; }
-
   // ---- For the I/O thread
 
   // Adds the connections that are missing to the number of the configuration.
   void add_new_handler_if_need();
 
-  // Adds what is missing and connects again what is closed. Called once a minute.
+  // Adds what is missing and connects again what is closed; after a hot update, everything.
+  // Called once a minute.
   void reconnect_if_need();
 
   // Hands a frame to the connection that its uin picks. kNoConnection when there is none to
@@ -56,7 +52,7 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   void add_new_handler_if_need(uint32_t proxy_type, int expected);
   Connection* get_handler_by_uin_hash(uint32_t proxy_type, uint32_t uin) const;
   int32_t reconnect(Connection& connection);
-  bool take_reconnect_request();
+  bool take_hot_update();
 
   template <class Visit>
   void for_each(Visit visit) const {
@@ -66,7 +62,6 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   }
 
   KytSdkBufMemPool pool_;
-  std::atomic<bool> reconnect_requested_{false};
 
   // The I/O thread alone changes the table, and does so with the mutex; so only the others
   // need the mutex to read it.

@@ -14,6 +14,7 @@
 #include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/link/bus_mgr.h"
 #include "derivuz/kyt_sdk/link/connection_table.h"
 #include "derivuz/kyt_sdk/link/environment.h"
@@ -43,9 +44,8 @@ class Traffic : public testing::Test {
     KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
     if (!QOL_Reactor::instance()) QOL_Reactor::instance(new QOL_Select_Reactor);
     ASSERT_EQ(KytSdkBusMgr::instance().init(), 0);
-    auto& connections = KytSdkEventHandlerMgr::instance();
-    connections.request_reconnect();  // a test before this one may have left some
-    connections.reconnect_if_need();
+    KytSdkFramework::set_need_reconnect_by_hot_update(true);  // another test's may still stand
+    KytSdkEventHandlerMgr::instance().reconnect_if_need();
     ASSERT_EQ(KytSdkIOTask::instance().start_task(), 0);
   }
 
