@@ -1,0 +1,81 @@
+#include "derivuz/kyt_sdk/framework/cfg_task.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+#include <vector>
+
+#include "derivuz/kyt_sdk/base/reporter.h"
+#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/environment.h"
+#include "derivuz/kyt_sdk/link/light_frame.h"
+#include "testing/fresh_process.h"
+#include "testing/hand_moved_clock.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using std::chrono::seconds;
+
+// The version reports that wait to be sent.
+size_t version_reports() {
+  std::vector<uint8_t> buffer(kLongestFrame);
+  size_t reports = 0;
+  while (KytSdkBusMgr::instance().pop_send_bus(buffer.data()) == 0) {
+    const auto& head = *reinterpret_cast<LightFrameHead*>(buffer.data());
+    if (head.app_frame().frame_command_ == 55050005) ++reports;
+  }
+  return reports;
+}
+
+// Whether the task does its work, now that the clock has moved. It counts that at the end.
+bool works() {
+  auto& reporter = KytSdkReporter::instance();
+  for (int i = 0; i < 1000; ++i) {
+    if (reporter.value(KytSdkStatId::kVocabularyKind, 0, 2) > 0) {
+      reporter.take_values();
+      return true;
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  return false;
+}
+
+TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
+  in_fresh_process([] {
+    const ProxyDomains domains = {"127.0.0.1", "", "", ""};
+    KytSdkEnvironmentControler::instance().set_customized_domain_and_network(domains, 1);
+    KytSdkBusMgr::instance().init();
+    HandMovedClock clock;
+    auto& task = KytSdkCfgTask::instance();
+    EXPECT_EQ(task.start_task(), 0);
+
+    struct Case {
+      const char* behaviour;
+      seconds after;
+      bool works;
+      size_t version_reports;
+    };
+    const Case kCases[] = {
+        {"first after a few seconds", seconds(5), true, 1},
+        {"then it waits", seconds(29), false, 0},
+        {"for half a minute", seconds(1), true, 0},
+        {"once a day it reports the version", seconds(86400), true, 1},
+    };
+    for (const Case& c : kCases) {
+      clock.advance(c.after);
+      EXPECT_EQ(works(), c.works) << c.behaviour;
+      EXPECT_EQ(version_reports(), c.version_reports) << c.behaviour;
+    }
+
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(task.fini(), 0);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, seconds(1));
+    EXPECT_EQ(task.start_task(), 0) << "once in a process: nothing starts";
+    EXPECT_EQ(task.fini(), 0);
+  });
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl
