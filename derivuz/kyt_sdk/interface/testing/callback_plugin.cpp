@@ -18,7 +18,8 @@ struct CallbackPlugin : IKytSdkPlugin {
   int32_t finish() override { return 0; }
 };
 
-const IKytSdkPlugin& plugin = *new CallbackPlugin;
-
 }  // namespace
+
+IKytSdkPlugin* callback_plugin = new CallbackPlugin;
+
 }  // namespace kyt_sdk_impl
