@@ -1,0 +1,291 @@
+// What the check of a chat line costs, beside Hyperscan.
+//
+// Lines have 60 characters, three in four Chinese and the rest in Latin letters; one
+// in 50 holds a dirty word. The columns load_ms and MB tell what it takes to load the
+// vocabulary and to keep it.
+//
+// A check must also find words whose letters are set apart or written in another way.
+// "hyperscan" does so with Hyperscan as the matcher: it searches the line, and what
+// each of the three other looks leaves of it. What to make of a hit is left out.
+// "hyperscan_plain" searches the line alone, and so finds nothing but plain words.
+#include <benchmark/benchmark.h>
+#include <hs/hs.h>
+#include <malloc.h>
+
+#include <chrono>
+#include <cmath>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <numeric>
+#include <random>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "derivuz/kyt_sdk/uic/engine/engine_in_force.h"
+#include "derivuz/kyt_sdk/uic/engine/looks.h"
+#include "derivuz/kyt_sdk/uic/engine/uic_transcoding.h"
+#include "derivuz/kyt_sdk/uic/engine/user_text.h"
+
+namespace {
+
+using namespace kyt_sdk_impl;
+
+constexpr size_t kCharactersInUse = 3000;
+
+std::string to_utf8(const std::u16string& text) {
+  std::string utf8(3 * text.size() + 1, 0);
+  size_t length = utf8.size();
+  UicTranscoding::unicode_to_utf8(text.data(), text.size(), utf8.data(), &length);
+  utf8.resize(length);
+  return utf8;
+}
+
+// Writes chat lines and words, the same ones in every run.
+class Writer {
+ public:
+  Writer() {
+    for (uint32_t i = 0; chinese_.size() < kCharactersInUse; ++i) {
+      const auto character = static_cast<char16_t>(kFirstChinese + i * 6971 % 20900);
+      if (simplified(character) == character) chinese_ += character;
+    }
+  }
+
+  std::u16string line() {
+    const bool latin = random_() % 4 == 0;
+    std::u16string text;
+    while (text.size() < 60) {
+      const size_t length = latin ? 2 + random_() % 7 : 3 + random_() % 10;
+      for (size_t i = 0; i < length; ++i) text += latin ? letter() : frequent_chinese();
+      text += latin ? u' ' : u'\uff0c';
+    }
+    text.resize(60);
+    return text;
+  }
+
+  std::u16string word() {
+    const bool latin = random_() % 10 == 0;
+    std::u16string text(latin ? 5 + random_() % 6 : 2 + random_() % 4, 0);
+    for (char16_t& unit : text) unit = latin ? letter() : chinese_[random_() % chinese_.size()];
+    return text;
+  }
+
+ private:
+  char16_t letter() {  // as often as in English
+    static constexpr char kLetters[] =
+        "eeeeeeeeeeeetttttttttaaaaaaaaooooooooiiiiiiinnnnnnnsssssshhhhhhrrrrrrddddllllccc"
+        "uuummmwwffggyyppbbvkjxqz";
+    return kLetters[random_() % (sizeof(kLetters) - 1)];
+  }
+  char16_t frequent_chinese() {  // the n-th character comes 1/n as often as the first
+    const double place = std::uniform_real_distribution<>(0, 1)(random_);
+    return chinese_[static_cast<size_t>(std::pow(kCharactersInUse, place)) - 1];
+  }
+
+  std::mt19937 random_{1};
+  std::u16string chinese_;
+};
+
+// What one run measures: a number of words, lines of chat, and both engines.
+struct Subject {
+  explicit Subject(size_t words);
+
+  std::vector<std::string> lines;
+  std::string worst_text;
+
+  struct Cost {
+    double milliseconds, megabytes;
+  };
+  EngineInForce engine;
+  Cost engine_cost;
+  hs_database_t* hyperscan;
+  Cost hyperscan_cost;
+};
+
+template <typename Load>
+Subject::Cost measure_load(Load load) {
+  const auto in_use = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
+  const size_t memory = in_use();
+  const auto start = std::chrono::steady_clock::now();
+  load();
+  const std::chrono::duration<double, std::milli> duration =
+      std::chrono::steady_clock::now() - start;
+  return {duration.count(), static_cast<double>(in_use() - memory) / 1e6};
+}
+
+hs_database_t* compile(const std::vector<std::string>& words) {
+  std::vector<const char*> texts;
+  std::vector<size_t> lengths;
+  std::vector<unsigned> flags(words.size(), HS_FLAG_CASELESS), ids(words.size());
+  std::iota(ids.begin(), ids.end(), 0);  // with equal ones it compiles for minutes
+  for (const std::string& word : words) {
+    texts.push_back(word.data());
+    lengths.push_back(word.size());
+  }
+  hs_database_t* database = nullptr;
+  hs_compile_error_t* error = nullptr;
+  hs_compile_lit_multi(texts.data(), flags.data(), ids.data(), lengths.data(), words.size(),
+                       HS_MODE_BLOCK, nullptr, &database, &error);
+  return database;
+}
+
+Subject::Subject(size_t word_count) {
+  Writer writer;
+  std::vector<std::u16string> chat;
+  std::set<std::u16string> in_chat;  // by chance, so no dirty words
+  for (int i = 0; i < 4096; ++i) {
+    chat.push_back(writer.line());
+    for (size_t first = 0; first < 60; ++first) {
+      for (size_t length = 2; length <= 10; ++length)
+        in_chat.insert(chat.back().substr(first, length));
+    }
+  }
+  std::set<std::u16string> words;
+  while (words.size() < word_count) {
+    std::u16string word = writer.word();
+    if (!in_chat.count(word)) words.insert(std::move(word));
+  }
+  auto dirty_word = words.begin();
+  for (size_t i = 0; i < chat.size(); i += 50)
+    chat[i].replace(20, dirty_word->size(), *dirty_word++);
+  for (const std::u16string& line : chat) lines.push_back(to_utf8(line));
+
+  // Beginnings of words without their ends: each looks like a hit for as long as it can.
+  for (const std::u16string& word : words) {
+    const std::string beginning = to_utf8(word.substr(0, word.size() - 1));
+    if (worst_text.size() + beginning.size() < 2047) worst_text += beginning;
+  }
+
+  std::string file;
+  std::vector<std::string> in_utf8;
+  for (const std::u16string& word : words) {
+    in_utf8.push_back(to_utf8(word));
+    file += "12 " + in_utf8.back() + " 1\n";
+  }
+  engine_cost = measure_load([&] {
+    engine.replace(std::make_shared<UicMydirty>(std::make_shared<Vocabulary>(file),
+                                                std::make_shared<SpecialCharacters>(),
+                                                UicCheckSettings()));
+  });
+  hyperscan_cost = measure_load([&] { hyperscan = compile(in_utf8); });
+}
+
+const Subject& subject(size_t words) {
+  static std::mutex mutex;
+  static std::map<size_t, std::unique_ptr<Subject>> subjects;
+  const std::lock_guard guard(mutex);
+  auto& subject = subjects[words];
+  if (!subject) subject = std::make_unique<Subject>(words);
+  return *subject;
+}
+
+struct Scratch {
+  explicit Scratch(const hs_database_t* database) { hs_alloc_scratch(database, &scratch); }
+  ~Scratch() { hs_free_scratch(scratch); }
+  hs_scratch_t* scratch = nullptr;
+};
+
+int count_hit(unsigned, unsigned long long, unsigned long long, unsigned, void* hits) {
+  ++*static_cast<int*>(hits);
+  return 0;
+}
+
+template <typename Look>
+void search_look(const hs_database_t* database, hs_scratch_t* scratch, std::u16string_view text,
+                 Look look, int* hits) {
+  char seen[3 * UserText::kMaxUnits];
+  size_t size = 0;
+  for (const char16_t unit : text) {
+    const char16_t character = look(unit);
+    if (character >= 0x80) {  // the lines have no others than ASCII and those of three bytes
+      seen[size++] = static_cast<char>(0xE0 | character >> 12);
+      seen[size++] = static_cast<char>(0x80 | (character >> 6 & 0x3F));
+      seen[size++] = static_cast<char>(0x80 | (character & 0x3F));
+    } else if (character != 0) {
+      seen[size++] = static_cast<char>(character);
+    }
+  }
+  if (size > 0) hs_scan(database, seen, size, 0, scratch, count_hit, hits);
+}
+
+void check_by_hyperscan(const hs_database_t* database, hs_scratch_t* scratch,
+                        const SpecialCharacters& special_characters, const std::string& line) {
+  int hits = 0;
+  hs_scan(database, line.data(), line.size(), 0, scratch, count_hit, &hits);
+  UserText text;
+  text.read(TextEncoding::kUtf8, line.data(), line.size());
+  search_look(database, scratch, text.units(), LookAtLetters(), &hits);
+  search_look(database, scratch, text.units(), LookAtChinese(), &hits);
+  search_look(database, scratch, text.units(), LookAtMixture{special_characters}, &hits);
+  benchmark::DoNotOptimize(hits);
+}
+
+void check_by_engine(const Subject& subject, const std::string& line) {
+  char text[2048];
+  line.copy(text, line.size());
+  text[line.size()] = 0;
+  benchmark::DoNotOptimize(subject.engine.get()->uic_check({.if_replace = true}, text));
+}
+
+void report(benchmark::State& state, const Subject::Cost& cost) {
+  if (state.thread_index() != 0) return;
+  state.counters["load_ms"] = cost.milliseconds;
+  state.counters["MB"] = cost.megabytes;
+}
+
+void check(benchmark::State& state) {
+  const Subject& with = subject(state.range(0));
+  size_t line = state.thread_index() * 100;
+  for (auto _ : state) check_by_engine(with, with.lines[line++ % with.lines.size()]);
+  report(state, with.engine_cost);
+}
+
+void hyperscan(benchmark::State& state) {
+  const Subject& with = subject(state.range(0));
+  const Scratch scratch(with.hyperscan);
+  const SpecialCharacters special_characters;
+  size_t line = state.thread_index() * 100;
+  for (auto _ : state) {
+    check_by_hyperscan(with.hyperscan, scratch.scratch, special_characters,
+                       with.lines[line++ % with.lines.size()]);
+  }
+  report(state, with.hyperscan_cost);
+}
+
+void hyperscan_plain(benchmark::State& state) {
+  const Subject& with = subject(state.range(0));
+  const Scratch scratch(with.hyperscan);
+  size_t line = state.thread_index() * 100;
+  int hits = 0;
+  for (auto _ : state) {
+    const std::string& text = with.lines[line++ % with.lines.size()];
+    hs_scan(with.hyperscan, text.data(), text.size(), 0, scratch.scratch, count_hit, &hits);
+  }
+  benchmark::DoNotOptimize(hits);
+}
+
+void check_worst_text(benchmark::State& state) {
+  const Subject& with = subject(state.range(0));
+  for (auto _ : state) check_by_engine(with, with.worst_text);
+}
+
+void hyperscan_worst_text(benchmark::State& state) {
+  const Subject& with = subject(state.range(0));
+  const Scratch scratch(with.hyperscan);
+  const SpecialCharacters special_characters;
+  for (auto _ : state) {
+    check_by_hyperscan(with.hyperscan, scratch.scratch, special_characters, with.worst_text);
+  }
+}
+
+void sizes(benchmark::internal::Benchmark* benchmark) {
+  benchmark->Arg(1000)->Arg(50000)->Arg(200000);
+}
+BENCHMARK(check)->Apply(sizes)->Threads(1)->Threads(8);
+BENCHMARK(hyperscan)->Apply(sizes)->Threads(1)->Threads(8);
+BENCHMARK(hyperscan_plain)->Apply(sizes)->Threads(1)->Threads(8);
+BENCHMARK(check_worst_text)->Apply(sizes);
+BENCHMARK(hyperscan_worst_text)->Apply(sizes);
+
+}  // namespace

@@ -1,0 +1,21 @@
+// The key file: the keys that the library shares with its peers and its tools.
+//
+// It is kytsdk_keys.txt in the drive root, a plain text with one key a line: its
+// name, a blank, and the key up to the end of the line. Lines that begin with '#'
+// are comments.
+//
+//   # deciphers vocabulary.enc.txt: 16 characters
+//   vocabulary 0123456789ABCDEF
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace kyt_sdk_impl {
+
+inline constexpr char kKeyFile[] = "C:\\kytsdk_keys.txt";
+
+// The key of that name, read anew at each call; empty when there is none.
+std::string read_key(std::string_view name);
+
+}  // namespace kyt_sdk_impl

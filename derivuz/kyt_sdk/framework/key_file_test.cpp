@@ -1,0 +1,25 @@
+#include "derivuz/kyt_sdk/framework/key_file.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "testing/temp_root.h"
+
+namespace {
+
+using kyt_sdk_impl::read_key;
+
+TEST(KeyFile, GivesAKeyByItsName) {
+  TempRoot root;
+  EXPECT_EQ(read_key("first"), "");
+  std::ofstream(root.path() + "/kytsdk_keys.txt") << "# first comment\n"
+                                                     "first_of_all no\n"
+                                                     "first a key\r\n"
+                                                     "last #!1";
+  EXPECT_EQ(read_key("first"), "a key");
+  EXPECT_EQ(read_key("last"), "#!1");
+  EXPECT_EQ(read_key("firs"), "");
+}
+
+}  // namespace

@@ -1,0 +1,78 @@
+#include "derivuz/kyt_sdk/uic/engine/text_check.h"
+
+#include <algorithm>
+
+#include "derivuz/kyt_sdk/uic/engine/looks.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+constexpr int kMaxHits = 100;  // of one look; further ones are ignored
+constexpr uint32_t kHighestLevel = 15;
+
+}  // namespace
+
+void TextCheck::run(const UicCheckSettings& settings, const SpecialCharacters& special_characters) {
+  look(LookAtAll());
+  if (!settings.exclude_check_english_) look(LookAtLetters());
+  if (!settings.exclude_check_chinese_) look(LookAtChinese());
+  if (!settings.exclude_check_mixture_) look(LookAtMixture{special_characters});
+}
+
+void TextCheck::conclude(UicVerdict* verdict) const {
+  if (dirty_) verdict->result = highest_level_ == kHighestLevel ? 1 : 2;
+  verdict->level = last_level_;
+}
+
+template <typename Look>
+void TextCheck::look(Look look) {
+  // What the look sees, and where that stands in the text.
+  char16_t seen[UserText::kMaxUnits];
+  uint16_t places[UserText::kMaxUnits];
+  const std::u16string_view text = text_.units();
+  size_t size = 0;
+  for (size_t i = 0; i < text.size(); ++i) {
+    seen[size] = look(text[i]);
+    places[size] = static_cast<uint16_t>(i);
+    size += seen[size] != 0;
+  }
+
+  int hits = 0;
+  vocabulary_.search({seen, size}, [&](const Vocabulary::Word& word, size_t offset) {
+    const bool go_on = judge(word, places[offset], places[offset + word.length - 1]);
+    return go_on && ++hits < kMaxHits;
+  });
+}
+
+// Judges a word found between these two units of the text. False when that settles the look.
+bool TextCheck::judge(const Vocabulary::Word& word, size_t first, size_t last) {
+  for (const WordInfo& info : vocabulary_.infos(word)) {
+    if (!applies(info)) continue;
+    if (word.all_letters && info.exclude_space_check == 0 && !stands_alone(first, last)) {
+      last_level_ = 0;
+      continue;
+    }
+    dirty_ = true;
+    last_level_ = info.level;
+    highest_level_ = std::max<uint32_t>(highest_level_, info.level);
+    if (!request_.if_replace) return false;
+    text_.mask(first, last);
+  }
+  return true;
+}
+
+bool TextCheck::applies(const WordInfo& info) const {
+  return info.level >= request_.door_level &&
+         (info.local_language == 0 || info.local_language == request_.local_language) &&
+         (info.word_type == 0 || request_.word_types.contain(info.word_type));
+}
+
+// Whether no letter touches the word, and no Chinese stands within it.
+bool TextCheck::stands_alone(size_t first, size_t last) const {
+  const std::u16string_view text = text_.units();
+  if (first > 0 && is_letter(text[first - 1])) return false;
+  if (last + 1 < text.size() && is_letter(text[last + 1])) return false;
+  return std::none_of(text.begin() + first, text.begin() + last + 1, is_chinese);
+}
+
+}  // namespace kyt_sdk_impl

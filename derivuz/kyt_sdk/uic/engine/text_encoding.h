@@ -1,0 +1,14 @@
+// The encodings that a game's texts can have, as the configuration numbers them.
+#pragma once
+
+#include <cstdint>
+
+namespace kyt_sdk_impl {
+
+enum class TextEncoding : uint32_t {
+  kGbk = 0,
+  kUtf8 = 1,
+  kUtf16 = 2,  // 16-bit units in the machine's byte order
+};
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,82 @@
+// UicEngineMgr keeps the dirty-word engine current while it answers.
+//
+//   UicEngineMgr engines(count_stat);
+//   engines.init({"vocabulary.txt"}, "special_words.txt", settings);
+//   ...
+//   const UicVerdict verdict = engines.uic_check({.if_replace = true}, text);
+//
+// Any number of threads may check texts at once. A new vocabulary is read and built
+// on a thread of its own, and comes into force as a whole: until then, and for good
+// when it can't be loaded, the one before answers. The other operations may come from
+// any thread too.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+
+#include "commlib/qollib/thread_task.h"
+#include "derivuz/kyt_sdk/uic/engine/engine_in_force.h"
+#include "derivuz/kyt_sdk/uic/engine/uic_check.h"
+#include "derivuz/kyt_sdk/uic/engine/vocabulary_file.h"
+
+namespace kyt_sdk_impl {
+
+class UicEngineMgr {
+ public:
+  // Adds 1 to a statistic of the game. Called from any thread.
+  using CountStat = std::function<void(uint32_t stat_id, uint32_t sub_id)>;
+
+  explicit UicEngineMgr(CountStat count_stat);
+  ~UicEngineMgr() { fini(); }
+
+  // Starts the first load: 0, or 400 without a file name. A missing vocabulary is an
+  // empty one, by which every text is dirty. Further calls do nothing.
+  int32_t init(const VocabularyFile& vocabulary, const std::string& special_words,
+               const UicCheckSettings& settings);
+
+  // Checks a terminated text, and masks it in place if asked to. The verdict's code is
+  // 0; 400 without a text; 410 when the text couldn't be judged by the vocabulary, and
+  // then the rest of the verdict holds all the same.
+  UicVerdict uic_check(const UicCheckRequest& request, char* text) const;
+  int32_t uic_dirty_check_length(const char* text, uint32_t length) const;
+
+  // Starts to load a vocabulary: 0, 102 while another load runs, 400 without a file
+  // name, -1 when the file can't be read.
+  int32_t reload(const VocabularyFile& vocabulary);
+  bool can_reload_backup() const;
+
+  // 0, 400 without a file name, 502 when the file can't be read.
+  int32_t reload_special_words(const std::string& file);
+
+  void set_settings(const UicCheckSettings& settings);
+
+  // Whether the first load has ended.
+  bool is_main_engine_ready() const;
+  // The number of words in force; -1 before the first load has ended.
+  int32_t get_engine_word_num() const;
+
+  // Waits for a load that runs. No other may be started meanwhile.
+  void fini();
+
+ private:
+  void load(const VocabularyFile& file);
+  void use_vocabulary(std::shared_ptr<const Vocabulary> vocabulary);
+  // Makes an engine of the parts below and puts it into force. mutex_ is held.
+  void renew_engine();
+
+  const CountStat count_stat_;
+  EngineInForce in_force_;
+
+  mutable std::mutex mutex_;  // over all that follows
+  std::shared_ptr<const Vocabulary> vocabulary_;
+  std::shared_ptr<const SpecialCharacters> special_characters_;
+  UicCheckSettings settings_;
+  bool inited_ = false;
+  bool loading_ = false;
+  Qol_Thread_Task loader_;
+};
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,150 @@
+#include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <map>
+#include <thread>
+#include <vector>
+
+#include "commlib/qollib/file_lock.h"
+#include "commlib/qollib/os/drive_root.h"
+#include "testing/temp_root.h"
+#include "testing/vocabulary_writer.h"
+
+namespace {
+
+using namespace kyt_sdk_impl;
+
+const VocabularyFile kPlain = {"vocabulary.txt", false};
+const VocabularyFile kEncrypted = {"vocabulary.enc.txt", true};
+
+class EngineMgr : public testing::Test {
+ protected:
+  EngineMgr() { write_test_keys(); }
+
+  // The masked text, after "CODE ".
+  std::string check(std::string text) {
+    const UicVerdict verdict = engines_.uic_check({.if_replace = true}, text.data());
+    return std::to_string(verdict.code) + " " + text.c_str();
+  }
+
+  TempRoot root_;
+  std::mutex mutex_;
+  std::map<uint32_t, uint32_t> stats_;  // the last sub id of each
+  UicEngineMgr engines_{[this](uint32_t stat_id, uint32_t sub_id) {
+    const std::lock_guard guard(mutex_);
+    stats_[stat_id] = sub_id;
+  }};
+};
+
+TEST_F(EngineMgr, TakesEveryTextForDirtyUntilThereAreWords) {
+  EXPECT_FALSE(engines_.is_main_engine_ready());
+  EXPECT_EQ(engines_.get_engine_word_num(), -1);
+  EXPECT_EQ(check("good"), "410 ****");
+
+  EXPECT_EQ(engines_.init(kPlain, "special_words.txt", {}), 0) << "the file may come later";
+  EXPECT_TRUE(engines_.is_main_engine_ready());
+  EXPECT_EQ(engines_.get_engine_word_num(), 0);
+  EXPECT_EQ(check("good"), "410 ****");
+
+  write_vocabulary(kPlain.name, "12 bad 1\n12 worse 1\n");
+  EXPECT_EQ(engines_.reload(kPlain), 0);
+  engines_.fini();
+  EXPECT_EQ(engines_.get_engine_word_num(), 2);
+  EXPECT_EQ(check("good or bad"), "0 good or ***");
+}
+
+TEST_F(EngineMgr, KeepsItsWordsWhenALoadFails) {
+  write_vocabulary(kPlain.name, "12 bad 1\n");
+  write_vocabulary(kEncrypted.name, "this was never encrypted, but fits the size ... ");
+  engines_.init(kPlain, "special_words.txt", {});
+  engines_.fini();
+
+  EXPECT_EQ(engines_.reload({"missing.txt", false}), -1);
+  EXPECT_EQ(engines_.reload({"", false}), 400);
+  EXPECT_EQ(engines_.reload(kEncrypted), 0);
+  engines_.fini();
+  EXPECT_EQ(stats_[50431038], 5u);
+  EXPECT_EQ(check("good or bad"), "0 good or ***");
+}
+
+TEST_F(EngineMgr, AFirstLoadThatFailsLeavesEveryTextDirty) {
+  write_vocabulary(kEncrypted.name, "short");
+  EXPECT_EQ(engines_.init(kEncrypted, "special_words.txt", {}), 0);
+  engines_.fini();
+  EXPECT_EQ(engines_.get_engine_word_num(), 0);
+  EXPECT_EQ(check("good"), "410 ****");
+}
+
+TEST_F(EngineMgr, RunsOneLoadAtATime) {
+  write_vocabulary(kPlain.name, "12 old 1\n");
+  engines_.init(kPlain, "special_words.txt", {});
+  engines_.fini();
+
+  QOL_File_Lock replacing_files;  // keeps the load from reading
+  replacing_files.open(QOL_OS::native_path("C:\\TEMP\\kytsdk_cfg\\.cfg.lock"), O_CREAT, 0600);
+  replacing_files.lock_write();
+  EXPECT_EQ(engines_.reload(kPlain), 0);
+  EXPECT_FALSE(engines_.can_reload_backup());
+  EXPECT_EQ(engines_.reload(kPlain), 102);
+  EXPECT_EQ(check("old new"), "0 *** new");
+
+  write_vocabulary(kPlain.name, "12 new 1\n");
+  replacing_files.unlock();
+  engines_.fini();
+  EXPECT_TRUE(engines_.can_reload_backup());
+  EXPECT_EQ(check("old new"), "0 old ***");
+}
+
+TEST_F(EngineMgr, ReloadsSpecialWords) {
+  write_vocabulary(kPlain.name, "12 a1 1\n");
+  engines_.init(kPlain, "special_words.txt", {});
+  engines_.fini();
+  EXPECT_EQ(check("a\u2605-1"), "0 a\u2605-1");
+
+  EXPECT_EQ(engines_.reload_special_words("special_words.txt"), 502);
+  write_vocabulary("special_words.txt", "\u2606 white\r\n\u2605\r\nxx\r\n");
+  EXPECT_EQ(engines_.reload_special_words("special_words.txt"), 0);
+  EXPECT_EQ(stats_.count(504370002), 1u);
+  EXPECT_EQ(check("a\u2605-1"), "0 ****");
+  EXPECT_EQ(check("ax1"), "0 ax1");
+}
+
+TEST_F(EngineMgr, NeverJudgesByHalfAVocabulary) {
+  // Two vocabularies of 50,000 words, each with words of its own at both ends.
+  std::string filling;
+  for (int i = 0; i < 50'000; ++i) filling += "12 " + std::to_string(i) + "x 1\n";
+  const std::string first = "12 aa 1\n" + filling + "12 zz 1\n";
+  const std::string second = "12 bb 1\n" + filling + "12 yy 1\n";
+  write_vocabulary(kPlain.name, first);
+  engines_.init(kPlain, "special_words.txt", {});
+  engines_.fini();
+
+  std::atomic<bool> done{false};
+  std::atomic<int> halves{0};
+  std::vector<std::thread> players;
+  for (int i = 0; i < 3; ++i) {
+    players.emplace_back([&] {
+      while (!done) {
+        const std::string text = check("aa zz bb yy");
+        if (text != "0 ** ** bb yy" && text != "0 aa zz ** **") ++halves;
+      }
+    });
+  }
+  for (int round = 0; round < 2; ++round) {
+    write_encrypted_vocabulary(kEncrypted.name, second);
+    EXPECT_EQ(engines_.reload(kEncrypted), 0);
+    engines_.fini();
+    EXPECT_EQ(check("aa zz bb yy"), "0 aa zz ** **");
+    write_vocabulary(kPlain.name, first);
+    EXPECT_EQ(engines_.reload(kPlain), 0);
+    engines_.fini();
+    EXPECT_EQ(check("aa zz bb yy"), "0 ** ** bb yy");
+  }
+  done = true;
+  for (std::thread& player : players) player.join();
+  EXPECT_EQ(halves, 0);
+}
+
+}  // namespace

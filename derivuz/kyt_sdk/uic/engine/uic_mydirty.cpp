@@ -1,0 +1,106 @@
+#include "derivuz/kyt_sdk/uic/engine/uic_mydirty.h"
+
+#include <utility>
+
+#include "commlib/qollib/log.h"
+#include "derivuz/kyt_sdk/uic/engine/text_check.h"
+#include "derivuz/kyt_sdk/uic/engine/user_text.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+constexpr uint32_t kGuardLevel = 10;  // of texts that are dirty for want of a vocabulary
+constexpr uint32_t kMaxBytes = 2048;
+constexpr uint32_t kMaxUtf16Units = 1024;  // both with the text's end
+
+bool is_known(TextEncoding encoding) { return encoding <= TextEncoding::kUtf16; }
+
+}  // namespace
+
+UicMydirty::UicMydirty(std::shared_ptr<const Vocabulary> vocabulary,
+                       std::shared_ptr<const SpecialCharacters> special_characters,
+                       const UicCheckSettings& settings)
+    : vocabulary_(std::move(vocabulary)),
+      special_characters_(std::move(special_characters)),
+      settings_(settings) {
+  if (vocabulary_) clean_texts_.emplace(*vocabulary_, *special_characters_);
+}
+
+UicVerdict UicMydirty::uic_check(const UicCheckRequest& request, char* text) const {
+  const TextEncoding encoding = settings_.user_input_code_;
+  if (!text) {
+    QOL_LOG_LIMITED(QOL_LIB::kLogError, "in UicMydirty::uic_check, param error");
+    return {.code = -1};
+  }
+
+  size_t length = UserText::length(encoding, text);
+  const auto dirty_for_want_of_words = [&](int32_t code) {
+    if (request.if_replace) UserText::mask_all(encoding, text, length);
+    return UicVerdict{.code = code, .result = 2, .level = kGuardLevel, .length = length + 1};
+  };
+  if (!vocabulary_) {
+    QOL_LOG_LIMITED(QOL_LIB::kLogInfo, "[%s] the vocabulary lib is rebuilding", __func__);
+    return settings_.if_shield_when_reload_ ? dirty_for_want_of_words(-2)
+                                            : UicVerdict{.length = length + 1};
+  }
+  if (vocabulary_->size() == 0) {
+    QOL_LOG_LIMITED(QOL_LIB::kLogError, "[%s] word info map is empty!!", __func__);
+    return dirty_for_want_of_words(-5);
+  }
+  if (length == 0) return {};
+  if (!is_known(encoding)) {
+    QOL_LOG_LIMITED(QOL_LIB::kLogError, "in UicMydirty::uic_check, unknown code %u",
+                    static_cast<uint32_t>(encoding));
+    return {.code = -1, .length = length + 1};
+  }
+
+  if (encoding == TextEncoding::kUtf16 && length >= kMaxUtf16Units) {
+    QOL_LOG_LIMITED(QOL_LIB::kLogError,
+                    "in UicMydirty::uic_check, tmp_len is bigger than MAX_UIC_MESSAGE_LEN, "
+                    "tmp_len = %zu",
+                    length);
+    length = kMaxUtf16Units - 1;
+    text[2 * length] = text[2 * length + 1] = 0;
+  }
+  UserText user_text;
+  if (!user_text.read(encoding, text, length)) {
+    QOL_LOG_LIMITED(QOL_LIB::kLogError,
+                    "in UicMydirty::uic_check, a text of %zu bytes can't be converted", length);
+    return {
+        .code = kUnreadableText, .result = settings_.if_conv_error_punish_, .length = length + 1};
+  }
+  if (clean_texts_->contain(user_text.units())) return {.length = length + 1};
+
+  TextCheck check(*vocabulary_, request, user_text);
+  check.run(settings_, *special_characters_);
+  UicVerdict verdict{.length = user_text.write(text) + 1};
+  check.conclude(&verdict);
+  return verdict;
+}
+
+int32_t UicMydirty::uic_dirty_check_length(const char* text, uint32_t length) const {
+  const TextEncoding encoding = settings_.user_input_code_;
+  if (!is_known(encoding)) {
+    QOL_LOG_LIMITED(QOL_LIB::kLogError, "in UicCheck::uic_dirty_check_length, code_ error: %u",
+                    static_cast<uint32_t>(encoding));
+    return -1;
+  }
+  if (length == 0) return 0;
+
+  const bool wide = encoding == TextEncoding::kUtf16;
+  if (length >= (wide ? kMaxUtf16Units : kMaxBytes)) {
+    QOL_LOG_LIMITED(QOL_LIB::kLogError, "in UicCheck::uic_dirty_check_length, message too long");
+    return -1;
+  }
+  const auto ends_at = [&](size_t i) {
+    return wide ? text[2 * i] == 0 && text[2 * i + 1] == 0 : text[i] == 0;
+  };
+  if (!ends_at(length - 1) && !ends_at(length)) {
+    QOL_LOG_LIMITED(QOL_LIB::kLogError,
+                    "in KytSdkUicPlugin::on_client_msg, user_message->message_ not end with 0");
+    return -1;
+  }
+  return 0;
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,163 @@
+// WordTable<N>: words of at least N 16-bit units, found by their first N.
+//
+//   const WordTable<2> table({{u"ab", 0}, {u"abc", 1}});
+//   if (table.may_begin(first_units(text.data(), text.size()))) {
+//     table.report(text, [](uint32_t number) { return true; });
+//   }
+//
+// Most places in a text begin no word, and may_begin() tells so from a small table of
+// bits that stays in the processor's cache. It never changes: any threads may read it.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstdint>
+#include <cstring>
+#include <numeric>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace kyt_sdk_impl {
+
+struct NumberedWord {
+  std::u16string_view text;
+  uint32_t number;
+};
+
+// Every pair of a bit in the lower half of a number and one in the upper half.
+// Looking one up costs less than making it.
+inline constexpr auto kBitPairs = [] {
+  std::array<uint64_t, 1024> pairs{};
+  for (size_t i = 0; i < pairs.size(); ++i) {
+    pairs[i] = uint64_t{1} << (i % 32) | uint64_t{1} << (32 + i / 32);
+  }
+  return pairs;
+}();
+
+// The first four units of a text in one number; 0 for those that it doesn't have.
+inline uint64_t first_units(const char16_t* text, size_t length) {
+  uint64_t units = 0;
+  if (length >= 4) {
+    memcpy(&units, text, 4 * sizeof(char16_t));  // compiles to one load
+  } else {
+    memcpy(&units, text, length * sizeof(char16_t));
+  }
+  return units;
+}
+
+template <size_t N>
+class WordTable {
+  static_assert(std::endian::native == std::endian::little, "first_units() has the first lowest");
+
+ public:
+  // The words must differ from each other.
+  explicit WordTable(const std::vector<NumberedWord>& words);
+
+  bool empty() const { return words_.empty(); }
+
+  // Whether a text with these first units may begin with a word. It errs in one of
+  // some hundred cases, and never when it denies.
+  bool may_begin(uint64_t first_units) const {
+    const uint64_t hash = hash_of(first_units);
+    return (~filter_[hash >> 32 & last_in_filter_] & kBitPairs[hash >> 54]) == 0;
+  }
+
+  // Calls on_word(number) for each word that `text` begins with, the shorter first,
+  // until it returns false; then the result is false. `text` has at least N units.
+  template <typename OnWord>
+  bool report(std::u16string_view text, OnWord&& on_word) const {
+    return report_from(longest_in(text), on_word);
+  }
+
+ private:
+  static constexpr uint32_t kNone = UINT32_MAX;
+
+  struct Word {
+    uint32_t number;
+    uint32_t text;  // where it begins in texts_
+    uint32_t length;
+    uint32_t shorter;  // the longest other word that this one begins with, or kNone
+  };
+
+  static uint64_t hash_of(uint64_t first_units) {
+    return (first_units & (~uint64_t{0} >> (64 - 16 * N))) * 0x9E3779B97F4A7C15u;
+  }
+
+  std::u16string_view text_of(const Word& word) const {
+    return {texts_.data() + word.text, word.length};
+  }
+
+  // The longest word that `text` begins with, or kNone.
+  uint32_t longest_in(std::u16string_view text) const {
+    const size_t bucket = hash_of(first_units(text.data(), text.size())) >> bucket_shift_;
+    const auto first = words_.begin() + buckets_[bucket];
+    const auto last = words_.begin() + buckets_[bucket + 1];
+    const auto greater = std::upper_bound(
+        first, last, text, [this](auto left, const Word& right) { return left < text_of(right); });
+    if (greater == first) return kNone;
+    // The last word that isn't greater than the text: every word that the text begins
+    // with is this one, or one that this one begins with.
+    auto word = static_cast<uint32_t>(greater - 1 - words_.begin());
+    while (word != kNone && !text.starts_with(text_of(words_[word]))) word = words_[word].shorter;
+    return word;
+  }
+
+  template <typename OnWord>
+  bool report_from(uint32_t word, OnWord& on_word) const {
+    return word == kNone ||
+           (report_from(words_[word].shorter, on_word) && on_word(words_[word].number));
+  }
+
+  std::vector<uint64_t> filter_;  // a Bloom filter, with both bits of a word in one place
+  uint64_t last_in_filter_;
+  std::vector<uint32_t> buckets_;  // where each begins in words_, and the end of the last
+  int bucket_shift_;
+  std::vector<Word> words_;  // by the hash of their first units, then by text
+  std::u16string texts_;
+};
+
+template <size_t N>
+WordTable<N>::WordTable(const std::vector<NumberedWord>& words)
+    : filter_(std::bit_ceil(std::max<size_t>(words.size() / 2, 1024))),
+      last_in_filter_(filter_.size() - 1) {
+  const size_t bucket_count = std::bit_ceil(std::max<size_t>(words.size(), 2));
+  bucket_shift_ = 64 - std::countr_zero(bucket_count);
+  buckets_.resize(bucket_count + 1);
+
+  struct Place {
+    uint64_t bucket;
+    const NumberedWord* word;
+  };
+  std::vector<Place> places;
+  places.reserve(words.size());
+  size_t units = 0;
+  for (const NumberedWord& word : words) {
+    const uint64_t hash = hash_of(first_units(word.text.data(), word.text.size()));
+    filter_[hash >> 32 & last_in_filter_] |= kBitPairs[hash >> 54];
+    places.push_back({hash >> bucket_shift_, &word});
+    units += word.text.size();
+  }
+  std::sort(places.begin(), places.end(), [](const Place& left, const Place& right) {
+    return left.bucket != right.bucket ? left.bucket < right.bucket
+                                       : left.word->text < right.word->text;
+  });
+
+  words_.reserve(words.size());
+  texts_.reserve(units);
+  for (const auto& [bucket, word] : places) {
+    // What this word begins with, the word before it begins with too, or is itself.
+    uint32_t shorter = words_.empty() ? kNone : static_cast<uint32_t>(words_.size() - 1);
+    while (shorter != kNone && !word->text.starts_with(text_of(words_[shorter]))) {
+      shorter = words_[shorter].shorter;
+    }
+    words_.push_back({word->number, static_cast<uint32_t>(texts_.size()),
+                      static_cast<uint32_t>(word->text.size()), shorter});
+    texts_ += word->text;
+    ++buckets_[bucket + 1];
+  }
+  std::partial_sum(buckets_.begin(), buckets_.end(), buckets_.begin());
+}
+
+}  // namespace kyt_sdk_impl
