@@ -1,7 +1,7 @@
 // AppData: what stands behind the head of a frame. Functions that send take one, and
 // callers pass whatever they have: a record, a protobuf message, or plain bytes.
 //
-//   send_data(300004, receiver, proxy, punish_result, &account);
+//   frame.appdata_encode(room, record);
 //
 // It refers to the caller's object for the length of the call.
 #pragma once

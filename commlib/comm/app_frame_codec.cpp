@@ -38,12 +38,14 @@ int32_t Comm_App_Frame::appdata_encode(uint32_t capacity, const AppData& data, u
     frame_desc_ |= DESC_MONITOR_TRACK;
     dump_monitored("[app_encode_monitor][binary]", "[app_encode_monitor][readable]", data);
   }
-  const size_t room = capacity > offset ? capacity - offset : 0;
   size_t length = 0;
-  const int32_t result = data.pack(appdata_start() + offset, room, &length, version);
+  int32_t result = ksb::kOutputFull;
+  if (offset <= capacity)
+    result = data.pack(appdata_start() + offset, capacity - offset, &length, version);
   if (result != 0) {
-    QOL_LOG(QOL_LIB::kLogError, "[TAG:][framework] %s info pack failed, command:%u uin:%u ret=%d",
-            "Comm_App_Frame::appdata_encode", frame_command_, frame_uin_, result);
+    QOL_LOG_LIMITED(QOL_LIB::kLogError,
+                    "[TAG:][framework] %s info pack failed, command:%u uin:%u ret=%d",
+                    "Comm_App_Frame::appdata_encode", frame_command_, frame_uin_, result);
     count_failure(Comm_Stat_Monitor::kEncodeFailed, frame_command_);
     return result;
   }
@@ -54,8 +56,9 @@ int32_t Comm_App_Frame::appdata_encode(uint32_t capacity, const AppData& data, u
 
 void Comm_App_Frame::report_decode(int32_t result, const AppData& data) const {
   if (result != 0) {
-    QOL_LOG(QOL_LIB::kLogError, "[TAG:][framework] %s info unpack failed, command:%u uin:%u ret=%d",
-            "Comm_App_Frame::appdata_decode", frame_command_, frame_uin_, result);
+    QOL_LOG_LIMITED(QOL_LIB::kLogError,
+                    "[TAG:][framework] %s info unpack failed, command:%u uin:%u ret=%d",
+                    "Comm_App_Frame::appdata_decode", frame_command_, frame_uin_, result);
     count_failure(Comm_Stat_Monitor::kDecodeFailed, frame_command_);
   } else if (is_monitored()) {
     dump_monitored("[app_decode_monitor][binary]", "[app_decode_monitor][readable]", data);
@@ -65,8 +68,9 @@ void Comm_App_Frame::report_decode(int32_t result, const AppData& data) const {
 int32_t Comm_App_Frame::appdata_write_buf(uint32_t capacity, const void* data, uint32_t length) {
   if (!data) return comm::kMissingArgument;
   if (capacity < length) {
-    QOL_LOG(QOL_LIB::kLogError, "[TAG:][framework] %s buffer out of size, command:%u uin:%u",
-            "Comm_App_Frame::appdata_write_buf", frame_command_, frame_uin_);
+    QOL_LOG_LIMITED(QOL_LIB::kLogError,
+                    "[TAG:][framework] %s buffer out of size, command:%u uin:%u",
+                    "Comm_App_Frame::appdata_write_buf", frame_command_, frame_uin_);
     count_failure(Comm_Stat_Monitor::kEncodeFailed, frame_command_);
     return comm::kTooLong;
   }
@@ -80,15 +84,15 @@ int32_t Comm_App_Frame::fill_routeinfo(FrameRouteInfo& route) {
   const int32_t result =
       route.pack_to_buffer(tail, frame_len_ < kLimit ? kLimit - frame_len_ : 0, &length);
   if (result != 0) {
-    QOL_LOG(QOL_LIB::kLogError, "[TAG:][%s] route info decode fail, ret %d",
-            "Comm_App_Frame::fill_routeinfo", result);
+    QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:][%s] route info decode fail, ret %d",
+                    "Comm_App_Frame::fill_routeinfo", result);
     count_failure(Comm_Stat_Monitor::kRouteInfoFailed, 0);
     return result;
   }
   frame_len_ += static_cast<uint32_t>(length);
   if (frame_len_ + sizeof(uint32_t) >= kLimit) {
-    QOL_LOG(QOL_LIB::kLogError, "[TAG:][%s] not enough data len, frame length %u",
-            "Comm_App_Frame::fill_routeinfo", frame_len_);
+    QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:][%s] not enough data len, frame length %u",
+                    "Comm_App_Frame::fill_routeinfo", frame_len_);
     return comm::kTooLong;
   }
   ksb::store_big_endian(tail + length, static_cast<uint32_t>(length));

@@ -1,20 +1,18 @@
+#include <google/protobuf/descriptor.pb.h>
 #include <google/protobuf/wrappers.pb.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
 #include "commlib/comm/app_frame.h"
 #include "commlib/comm/monitored_frames.h"
 #include "commlib/comm/protocol/route.ksb.h"
+#include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
 
 namespace {
-
-constexpr char kPackFailed[] =
-    "4 [TAG:][framework] Comm_App_Frame::appdata_encode info pack failed, command:7 uin:9 ret=";
-constexpr char kUnpackFailed[] =
-    "4 [TAG:][framework] Comm_App_Frame::appdata_decode info unpack failed, command:7 uin:9 ret=";
 
 class AppFrameCodec : public testing::Test {
  protected:
@@ -22,6 +20,15 @@ class AppFrameCodec : public testing::Test {
     frame_->fill_framehead(50, 0, 7, 9);
     record_.services_type_ = 20039;
     record_.services_id_ = 1;
+
+    // Lines that come once in five seconds come anew in each test.
+    static int tests = 0;
+    clock_.advance(std::chrono::minutes(++tests));
+  }
+
+  bool logged(const std::string& text) const {
+    const auto lines = log_.lines();
+    return std::find(lines.begin(), lines.end(), "4 [TAG:][framework] " + text) != lines.end();
   }
 
   std::string data() const {
@@ -30,6 +37,7 @@ class AppFrameCodec : public testing::Test {
   }
 
   LogLines log_;
+  HandMovedClock clock_;
   std::unique_ptr<Comm_App_Frame> frame_;
   ServicesIdInfo record_;  // 6 bytes
 };
@@ -61,16 +69,13 @@ TEST_F(AppFrameCodec, KeepsTheFrameWhenTheDataDoNotFit) {
   message.set_value("hello");
   EXPECT_EQ(frame_->appdata_encode(5, record_), -1);
   EXPECT_EQ(frame_->appdata_encode(10, record_, 11), -1) << "an offset beyond the capacity";
+  EXPECT_EQ(frame_->appdata_encode(10, std::span<const uint8_t>(), 11), -1) << "even for nothing";
   EXPECT_EQ(frame_->appdata_encode(5, message), -2);
   EXPECT_EQ(frame_->appdata_write_buf(4, "plain", 5), 5023);
   EXPECT_EQ(frame_->appdata_write_buf(4, nullptr, 0), 5176);
   EXPECT_EQ(frame_->frame_len_, 50u);
-  EXPECT_EQ(log_.lines(),
-            (std::vector<std::string>{
-                std::string(kPackFailed) + "-1", std::string(kPackFailed) + "-1",
-                std::string(kPackFailed) + "-2",
-                "4 [TAG:][framework] Comm_App_Frame::appdata_write_buf buffer out of size, "
-                "command:7 uin:9"}));
+  EXPECT_TRUE(logged("Comm_App_Frame::appdata_encode info pack failed, command:7 uin:9 ret=-1"));
+  EXPECT_TRUE(logged("Comm_App_Frame::appdata_write_buf buffer out of size, command:7 uin:9"));
 }
 
 TEST_F(AppFrameCodec, NeverReadsPastAFrame) {
@@ -81,7 +86,15 @@ TEST_F(AppFrameCodec, NeverReadsPastAFrame) {
   EXPECT_EQ(frame_->appdata_decode(message), -2) << "no message";
   frame_->frame_len_ = 49;
   EXPECT_EQ(frame_->appdata_decode(record_), -2) << "shorter than its head";
-  EXPECT_EQ(log_.lines(), std::vector<std::string>(4, std::string(kUnpackFailed) + "-2"));
+  EXPECT_TRUE(logged("Comm_App_Frame::appdata_decode info unpack failed, command:7 uin:9 ret=-2"));
+}
+
+TEST_F(AppFrameCodec, CarriesOnlyCompleteMessages) {
+  google::protobuf::UninterpretedOption::NamePart message;  // has two required fields
+  message.set_name_part("hello");
+  EXPECT_EQ(frame_->appdata_encode(100, message), -3);
+  EXPECT_EQ(frame_->appdata_write_buf(100, "\x0A\1x", 3), 0);
+  EXPECT_EQ(frame_->appdata_decode(message), -2);
 }
 
 TEST_F(AppFrameCodec, DumpsWhatIsMonitored) {

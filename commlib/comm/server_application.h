@@ -5,6 +5,7 @@
 #include <atomic>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "commlib/comm/services_id.h"
 #include "commlib/qollib/non_copyable.h"
@@ -30,9 +31,13 @@ class Comm_Svrd_Appliction : public QOL_NON_Copyable {
   bool is_reload_pending() const { return reload_pending_; }
   void set_reload_pending(bool pending) { reload_pending_ = pending; }
 
+  // Their names. Only the application's main thread deals with them.
+  std::vector<std::string>& updated_config_files() { return updated_config_files_; }
+
  private:
   std::string name_;
   const ServicesId own_service_;
   const bool in_kubernetes_;
   std::atomic<bool> reload_pending_{false};
+  std::vector<std::string> updated_config_files_;
 };

@@ -41,7 +41,7 @@ class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
   uint32_t front_length();
 
  private:
-  // Whoever replaces the ring takes both, in this order.
+  // Whoever replaces the ring takes both.
   mutable std::mutex push_mutex_;
   std::mutex pop_mutex_;
   size_t size_ = 0;

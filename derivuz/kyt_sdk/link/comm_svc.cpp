@@ -3,9 +3,12 @@
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
+#include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 
 namespace kyt_sdk_impl::KytSdkCommSvc {
 namespace {
+
+constexpr uint32_t kPunishResult = 300004;
 
 // What the log shows of a message that concerns no player.
 const AccountRecord& no_account() {
@@ -60,6 +63,14 @@ int32_t send_pkg_to_data_proxy(uint32_t command, const AccountRecord* account, c
                                uint32_t backfill_transaction_id) {
   return send_pkg_to_backend(command, account, data, kBackendService, {kDataProxy, 0},
                              backfill_transaction_id);
+}
+
+int32_t response_punish_result(const AccountRecord* account, uint16_t room_id, uint32_t result,
+                               uint32_t backfill_transaction_id) {
+  PunishClientResult answer;
+  answer.room_id_ = room_id;
+  answer.result_ = result;
+  return send_pkg_to_data_proxy(kPunishResult, account, answer, backfill_transaction_id);
 }
 
 }  // namespace kyt_sdk_impl::KytSdkCommSvc

@@ -16,15 +16,15 @@ constexpr uint32_t kShortestFrame = 93;  // that can hold a tail
 int32_t pack_account_to_frame(Comm_App_Frame& frame, size_t room, const AccountRecord* account) {
   if (!account || !(frame.frame_desc_ & Comm_App_Frame::kAccountTail)) return 0;
   if (room < frame.frame_len_) {
-    SDK_LOG(kLogError, "invalid frame len: %u|%zu", frame.frame_len_, room);
+    SDK_LOG_LIMITED(kLogError, "invalid frame len: %u|%zu", frame.frame_len_, room);
     return kAppLengthInvalid;
   }
   const int32_t result = append_account_tail(frame, room, *account);
   if (result == ksb::kOutputFull) {
-    SDK_LOG(kLogError, "left buf is too short, frame len: %u|%zu", frame.frame_len_, room);
+    SDK_LOG_LIMITED(kLogError, "left buf is too short, frame len: %u|%zu", frame.frame_len_, room);
     return kNoRoomForAccount;
   }
-  if (result != 0) SDK_LOG(kLogError, "fail to pack account info, ret=%d", result);
+  if (result != 0) SDK_LOG_LIMITED(kLogError, "fail to pack account info, ret=%d", result);
   return result;
 }
 

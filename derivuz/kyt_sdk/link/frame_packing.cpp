@@ -1,7 +1,5 @@
 #include "derivuz/kyt_sdk/link/frame_packing.h"
 
-#include <new>
-
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/environment.h"
@@ -26,13 +24,13 @@ void fill_app_head(Comm_App_Frame& frame, const FrameHeading& heading, uint32_t 
 int32_t pack_light_frame(std::span<uint8_t> buffer, const FrameHeading& heading,
                          const AppData& data) {
   if (buffer.size() < kHeadsSize) {
-    SDK_LOG(kLogError, "too short output buf len: %zu", buffer.size());
+    SDK_LOG_LIMITED(kLogError, "too short output buf len: %zu", buffer.size());
     return kBadArgument;
   }
   const size_t room = buffer.size() - kHeadsSize;
   if (data.plain_bytes().size() > room) {
-    SDK_LOG(kLogError, "too big businesss buf len: %zu, output buf len: %zu",
-            data.plain_bytes().size(), buffer.size());
+    SDK_LOG_LIMITED(kLogError, "too big businesss buf len: %zu, output buf len: %zu",
+                    data.plain_bytes().size(), buffer.size());
     return kBadArgument;
   }
 
@@ -40,13 +38,13 @@ int32_t pack_light_frame(std::span<uint8_t> buffer, const FrameHeading& heading,
   pack_app_frame_head(frame, heading);
   int32_t result = frame.appdata_encode(static_cast<uint32_t>(room), data);
   if (result != 0) {
-    SDK_LOG(kLogError, "appdata encode error, ret: %d", result);
+    SDK_LOG_LIMITED(kLogError, "appdata encode error, ret: %d", result);
     return kEncodeFailed;
   }
   result = KytSdkFrameAcountParser::pack_account_to_frame(
       frame, buffer.size() - sizeof(LightFrameHead), heading.account);
   if (result != 0) {
-    SDK_LOG(kLogError, "pack account buf fail, ret: %d", result);
+    SDK_LOG_LIMITED(kLogError, "pack account buf fail, ret: %d", result);
     return result;
   }
   pack_light_frame_head(*reinterpret_cast<LightFrameHead*>(buffer.data()), frame);
@@ -59,7 +57,7 @@ int32_t pack_app_frame_without_account(Comm_App_Frame* frame, const FrameHeading
   fill_app_head(*frame, heading, 0, heading.uin);
   const int32_t result = frame->appdata_encode(Comm_App_Frame::kMaxAppData, data);
   if (result == 0) return 0;
-  SDK_LOG(kLogError, "appdata encode error, ret: %d", result);
+  SDK_LOG_LIMITED(kLogError, "appdata encode error, ret: %d", result);
   return kEncodeFailed;
 }
 

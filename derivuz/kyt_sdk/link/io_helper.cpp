@@ -25,7 +25,7 @@ int32_t send_data(const FrameHeading& heading, const AppData& data) {
   const auto buffer = thread_buffer();
   int32_t result = KytSdkLightFrameHelper::pack_light_frame(buffer, heading, data);
   if (result != 0) {
-    SDK_LOG(kLogError, "fail to pack light frame, ret: %d", result);
+    SDK_LOG_LIMITED(kLogError, "fail to pack light frame, ret: %d", result);
     return result;
   }
   result = KytSdkBusMgr::instance().push_send_bus(buffer.data());

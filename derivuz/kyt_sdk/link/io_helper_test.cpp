@@ -16,6 +16,7 @@
 #include "derivuz/kyt_sdk/link/bus_mgr.h"
 #include "derivuz/kyt_sdk/link/comm_svc.h"
 #include "derivuz/kyt_sdk/link/received_frame.h"
+#include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 #include "testing/wire_message.h"
 
 namespace {
@@ -149,6 +150,17 @@ TEST_F(Road, TakesPlainBytesUpToItsLimit) {
   for (const auto& c : kCases)
     EXPECT_EQ(KytSdkIOHelper::send_data({.account = c.account}, c.data, c.length), c.result)
         << c.length;
+}
+
+TEST_F(Road, AnswersAnOrderToPunish) {
+  EXPECT_EQ(KytSdkCommSvc::response_punish_result(&account_, 12, 3, 99), 0);
+  const Comm_App_Frame& frame = sent()->app_frame();
+  PunishClientResult answer;
+  EXPECT_EQ(frame.appdata_decode(answer), 0);
+  EXPECT_EQ(answer.room_id_, 12u);
+  EXPECT_EQ(answer.result_, 3u);
+  EXPECT_EQ(frame.frame_command_, 300004u);
+  EXPECT_EQ(frame.backfill_trans_id_, 99u);
 }
 
 TEST_F(Road, CountsWhatItCarriesAndLoses) {
