@@ -7,6 +7,7 @@
 #include "derivuz/kyt_sdk/framework/proc_task.h"
 #include "derivuz/kyt_sdk/link/comm_service.h"
 #include "derivuz/kyt_sdk/link/io_task.h"
+#include "derivuz/kyt_sdk/link/log_service.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
@@ -17,6 +18,7 @@ void start_link() {
       get_game_id(), &network_status, [] { return KytSdkCfgTask::instance().start_task(); });
   if (result != 0) SDK_LOG(kLogError, "KytSdkCommService init failed, ret: %d", result);
   set_frame_init_network_status(static_cast<int32_t>(network_status));
+  ship_lines_to_log_service();
 }
 
 }  // namespace

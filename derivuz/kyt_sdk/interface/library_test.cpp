@@ -49,22 +49,23 @@ int run_game(const std::string& domain, const std::string& who_releases) {
   return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
 }
 
-// Memory for a few frames: a hundred games would spend their time on clearing more.
-void configure_small_pipes(const std::string& root) {
+// All that the library does is logged, also to the backend. There is memory for a few frames
+// only: a hundred games would spend their time on clearing more.
+void write_config(const std::string& root) {
   const std::string folder = root + "/TEMP/kytsdk_cfg";
   std::filesystem::create_directories(folder);
   std::ofstream(folder + "/kyt_sdk_conf.xml")
       << "<Config><base_config_><socket_bus_recv_buf_size_>200000</socket_bus_recv_buf_size_>"
          "<socket_bus_send_buf_size_>200000</socket_bus_send_buf_size_>"
          "<anti_cheat_bus_recv_buf_size_>200000</anti_cheat_bus_recv_buf_size_>"
-         "</base_config_></Config>";
+         "</base_config_><log_config_><log_level_>1</log_level_></log_config_></Config>";
 }
 
 class LibraryLife : public testing::TestWithParam<const char*> {};
 
 TEST_P(LibraryLife, EndsWellAHundredTimesInARow) {
   const TempRoot root;
-  configure_small_pipes(root.path());
+  write_config(root.path());
   const StandInBackend backend;
   for (int i = 0; i < 100; ++i) ASSERT_EQ(run_game(backend.ip(), GetParam()), 0) << "game " << i;
   EXPECT_EQ(backend.faults(), std::vector<std::string>{});

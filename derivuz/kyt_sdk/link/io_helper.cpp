@@ -1,7 +1,6 @@
 #include "derivuz/kyt_sdk/link/io_helper.h"
 
-#include <memory>
-
+#include "commlib/qollib/thread_own.h"
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
@@ -13,16 +12,15 @@ namespace {
 
 // Each thread packs in a buffer of its own, so that nobody waits for another's record. It
 // is on the heap since a host's threads may have small stacks, which hold thread-locals.
-std::span<uint8_t> thread_buffer() {
-  thread_local const auto buffer = std::make_unique_for_overwrite<uint8_t[]>(kLongestFrame);
-  return {buffer.get(), kLongestFrame};
-}
+struct PackingBuffer {
+  uint8_t bytes[kLongestFrame];
+};
 
 }  // namespace
 
 int32_t send_data(const FrameHeading& heading, const AppData& data) {
   const LocalLogScope local_log;  // lines for the log service come through here
-  const auto buffer = thread_buffer();
+  const std::span buffer(QOL_LIB::thread_own<PackingBuffer>().bytes);
   int32_t result = KytSdkLightFrameHelper::pack_light_frame(buffer, heading, data);
   if (result != 0) {
     SDK_LOG_LIMITED(kLogError, "fail to pack light frame, ret: %d", result);

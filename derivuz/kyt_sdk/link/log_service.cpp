@@ -1,0 +1,53 @@
+#include "derivuz/kyt_sdk/link/log_service.h"
+
+#include <string>
+
+#include "derivuz/kyt_sdk/base/log_shipping.h"
+#include "derivuz/kyt_sdk/base/own_service.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/link/connection_table.h"
+#include "derivuz/kyt_sdk/link/echo_id.h"
+#include "derivuz/kyt_sdk/link/environment.h"
+#include "derivuz/kyt_sdk/link/io_helper.h"
+#include "light_proto_public_lightlogsvr.pb.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+constexpr uint32_t kLogRecord = 2000201;
+constexpr ServicesId kLogService(20002, 0);
+
+int32_t ship(const ShippedLine& line) {
+  const auto& self = KytSdkSelfSvcInfo::instance();
+  sec_pb_proto::LightLogCommRecord record;
+  record.set_data_type(static_cast<sec_pb_proto::DataType>(line.kind));
+  record.set_cluster_id(KytSdkEnvironmentControler::instance().environment_type());
+  record.set_app_id(KytSdkSelfSvcInfo::kLightAppId);
+  record.set_game_id(KytSdkFramework::get_game_id());
+  record.set_node_id(KytSdkSelfSvcInfo::kServiceType);
+  record.set_instance_id(self.local_ip());
+  record.set_type(line.level);
+  record.set_time(line.time);
+  record.set_server_ip(self.local_ip());
+  record.set_data(std::string(line.text));
+  return KytSdkIOHelper::send_data({.command = kLogRecord,
+                                    .uin = next_echo_id(),  // spreads them over the connections
+                                    .app_id = KytSdkFramework::get_game_id(),
+                                    .receiver = kLogService,
+                                    .proxy = {kDataProxy, 0}},
+                                   record);
+}
+
+constexpr LogShipper kShipper = {
+    .is_ready =
+        [] {
+          return !KytSdkEventHandlerMgr::instance().is_some_handler_status_invalid(kDataProxy);
+        },
+    .ship = ship,
+};
+
+}  // namespace
+
+void ship_lines_to_log_service() { set_log_shipper(&kShipper); }
+
+}  // namespace kyt_sdk_impl

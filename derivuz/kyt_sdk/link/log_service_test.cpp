@@ -1,0 +1,52 @@
+#include "derivuz/kyt_sdk/link/log_service.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "derivuz/kyt_sdk/base/log_shipping.h"
+#include "derivuz/kyt_sdk/base/own_service.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/light_frame.h"
+#include "light_proto_public_lightlogsvr.pb.h"
+#include "testing/wire_message.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+TEST(LogService, GetsALineWithWhereItComesFrom) {
+  KytSdkBusMgr::instance().init();
+  KytSdkFramework::set_game_id(20001);
+  ship_lines_to_log_service();
+  EXPECT_EQ(ship_line({ShippedKind::kBill, 0, 1797066193, "a|b|c"}), 0);
+
+  std::vector<uint8_t> buffer(kLongestFrame);
+  ASSERT_EQ(KytSdkBusMgr::instance().pop_send_bus(buffer.data()), 0);
+  auto& head = *reinterpret_cast<LightFrameHead*>(buffer.data());
+  const uint32_t length = head.frame_len_;
+  head.turn_to_network();
+  const auto message = WireMessage::decode(std::string(buffer.begin(), buffer.begin() + length));
+  EXPECT_EQ(message.command, 2000201u);
+  EXPECT_EQ(message.receiver, (WireService{20002, 0}));
+  EXPECT_EQ(message.app_id, 20001u);
+  EXPECT_FALSE(message.player.has_value());
+
+  sec_pb_proto::LightLogCommRecord record;
+  ASSERT_TRUE(record.ParseFromString(message.body));
+  EXPECT_EQ(record.data_type(), 2);
+  EXPECT_EQ(record.cluster_id(), 1001u);
+  EXPECT_EQ(record.app_id(), 906u);
+  EXPECT_EQ(record.game_id(), 20001u);
+  EXPECT_EQ(record.node_id(), 5043u);
+  EXPECT_EQ(record.server_ip(), KytSdkSelfSvcInfo::instance().local_ip());
+  EXPECT_EQ(record.time(), 1797066193u);
+  EXPECT_EQ(record.data(), "a|b|c");
+
+  set_log_shipper(nullptr);
+  KytSdkFramework::set_game_id(0);
+  KytSdkBusMgr::instance().fini();
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl
