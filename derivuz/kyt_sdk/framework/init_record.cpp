@@ -1,12 +1,11 @@
 #include "derivuz/kyt_sdk/framework/init_record.h"
 
 #include <errno.h>
-#include <limits.h>
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 #include <string.h>
-#include <unistd.h>
 
+#include <filesystem>
 #include <string>
 
 #include "commlib/qollib/file_lock.h"
@@ -24,8 +23,8 @@ namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
 
 std::string working_folder() {
-  char path[PATH_MAX];
-  return getcwd(path, sizeof(path)) ? std::string(path).substr(0, 260) : std::string();
+  std::error_code ignored;
+  return std::filesystem::current_path(ignored).string().substr(0, 260);
 }
 
 std::string init_info(int32_t init_result, int32_t interface_version) {

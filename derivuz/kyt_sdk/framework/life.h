@@ -12,14 +12,16 @@ namespace KytSdkFramework {
 
 // 0 when the library runs, kBackendUnreachable when it runs but has not found its backend yet,
 // or why it doesn't run; then it may be tried again. After a release it still answers 0, but
-// there is neither a link nor a plugin any more.
+// there is neither a link nor a plugin any more. A callback that comes here while another thread
+// releases the library gets kNeverInitialised.
 int32_t init(InitArguments arguments);
 
 // For games that bring no token, but the folder in which the library's modules lie.
 int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments arguments);
 
-// Releases the library: its threads have ended and the plugins are stopped when it returns, but
-// for the thread that calls it from a callback. Always 0; the argument doesn't matter.
+// Releases the library. It waits for callbacks that run on other threads; when it returns, the
+// plugins are stopped and the library's threads have ended, but for one that is itself the
+// caller. Always 0; the argument doesn't matter.
 int32_t fini(int32_t unused = 0);
 
 }  // namespace KytSdkFramework

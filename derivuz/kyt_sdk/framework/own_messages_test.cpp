@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <vector>
 
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -43,15 +44,17 @@ class OwnMessages : public testing::Test {
 
 TEST_F(OwnMessages, SendTheTokenInTheSdksName) {
   KytSdkFramework::set_game_id(20001);
-  KytSdkFramework::send_auth_token(std::string(200, 't'));
-  const WireMessage message = sent();
-  EXPECT_EQ(message.command, 4340001u);
-  EXPECT_EQ(message.receiver, (WireService{5500, 0}));
-  EXPECT_EQ(message.proxy, (WireService{20039, 0}));
-  EXPECT_TRUE(message.player.value().account.starts_with("fake-account-token"));
-  const auto report = body_of<AuthTokenReport>(message);
-  EXPECT_EQ(report.game_id_, 20001u);
-  EXPECT_EQ(report.auth_token_, std::string(127, 't'));
+  for (const size_t length : {127, 200, 5}) {
+    KytSdkFramework::send_auth_token(std::string(length, 't'));
+    const WireMessage message = sent();
+    EXPECT_EQ(message.command, 4340001u);
+    EXPECT_EQ(message.receiver, (WireService{5500, 0}));
+    EXPECT_EQ(message.proxy, (WireService{20039, 0}));
+    EXPECT_TRUE(message.player.value().account.starts_with("fake-account-token"));
+    const auto report = body_of<AuthTokenReport>(message);
+    EXPECT_EQ(report.game_id_, 20001u);
+    EXPECT_EQ(report.auth_token_, std::string(std::min<size_t>(length, 127), 't'));
+  }
   KytSdkFramework::set_game_id(0);
 }
 

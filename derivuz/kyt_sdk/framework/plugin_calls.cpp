@@ -37,6 +37,7 @@ int32_t init_plugins(const PluginInitData* plugins, uint32_t count) {
 }
 
 int32_t on_client_msg(const PluginClientMsg* message) {
+  if (!message) return kBadArgument;
   const uint32_t id = message->plugin_id;
   count(KytSdkStatId::kClientMessages, id);
   if (!if_init_succ()) {

@@ -11,8 +11,8 @@ namespace kyt_sdk_impl::KytSdkFramework {
 // active. 0, kNeverInitialised, kInvalidInitArgument, or what KytSdkPluginMgr answers.
 int32_t init_plugins(const PluginInitData* plugins, uint32_t count);
 
-// Hands a message to its plugin. 0, also while the library doesn't run, kPluginNotActive or
-// kPluginClientMsgFailed.
+// Hands a message to its plugin. 0, also while the library doesn't run, kBadArgument for null,
+// kPluginNotActive or kPluginClientMsgFailed.
 int32_t on_client_msg(const PluginClientMsg* message);
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

@@ -44,7 +44,7 @@ bool is_due(int64_t now, int64_t seconds, int64_t* last) {
   return true;
 }
 
-// The game may drive the loop from one thread only, as its callbacks run on it.
+// With two drivers, the game is called back on two threads, which it may not expect.
 void check_one_thread() {
   static std::atomic<uint32_t> driving_thread{0};
   const uint32_t self = QOL_OS::pthread_self();

@@ -112,12 +112,13 @@ int32_t inner_init(InitArguments* arguments) {
     count(KytSdkStatId::kChildThreadsNotStarted);
     return result;
   }
+  const bool is_test = get_local_config().is_test_model_;  // the proc loop may change it soon
   set_init_succ(true);
 
   KytSdkEnvironmentControler::instance().dump_kyt_sdk_access_info();
   SDK_LOG(kLogInfo, "init successful, game_id=%u, auth_token=%s", games_own_id,
           mask_token(token).c_str());
-  if (get_local_config().is_test_model_) SDK_LOG(kLogInfo, "test model active");
+  if (is_test) SDK_LOG(kLogInfo, "test model active");
   send_auth_token(token);
   return get_frame_init_network_status();
 }
