@@ -22,6 +22,9 @@ KytSdkCfgTask& KytSdkCfgTask::instance() {
 int32_t KytSdkCfgTask::start_task() {
   const std::lock_guard guard(mutex_);
   if (state_ != kNotStarted) return 0;
+  // Game servers that start together don't ask the backend at the same moment.
+  const auto first_wait = static_cast<int32_t>(kyt_sdk_random() % 5 + 1);
+  next_pass_ = QOL_OS::get_uptime() + QOL_Time_Value(first_wait);
   uint32_t thread_id = 0;
   const int32_t result =
       KytSdkProcessUtility::activate_adapt_thread_stack(this, 20190415, &thread_id, 1 << 20);
@@ -67,24 +70,21 @@ void KytSdkCfgTask::clear_file_update_flags() {
   file_update_flag_ = false;
 }
 
-bool KytSdkCfgTask::wait_until(QOL_Time_Value uptime) {
+bool KytSdkCfgTask::wait_for_next_pass() {
   // It looks at the clock again and again, since a machine may sleep meanwhile.
   constexpr std::chrono::milliseconds kLook(300);
   std::unique_lock lock(mutex_);
-  while (state_ == kRunning && QOL_OS::get_uptime() < uptime) changed_.wait_for(lock, kLook);
+  while (state_ == kRunning && QOL_OS::get_uptime() < next_pass_) changed_.wait_for(lock, kLook);
   return state_ == kRunning;
 }
 
 int32_t KytSdkCfgTask::svc() {
-  constexpr int32_t kSecondsBetweenPasses = 30;
-  // Game servers that start together don't ask the backend at the same moment.
-  const auto first_wait = static_cast<int32_t>(kyt_sdk_random() % 5 + 1);
-  SDK_LOG(kLogInfo, "sdkcfgtask start run, thread id: %u, wait time: %u", thread_id(), first_wait);
-
-  int32_t wait = first_wait;
-  while (wait_until(QOL_OS::get_uptime() + QOL_Time_Value(wait))) {
+  constexpr QOL_Time_Value kBetweenPasses(30);
+  SDK_LOG(kLogInfo, "sdkcfgtask start run, thread id: %u, wait time: %u", thread_id(),
+          (next_pass_ - QOL_OS::get_uptime()).seconds());
+  while (wait_for_next_pass()) {
+    next_pass_ = QOL_OS::get_uptime() + kBetweenPasses;
     run_pass();
-    wait = kSecondsBetweenPasses;
   }
   SDK_LOG(kLogInfo, "cfg task stop, thread id: %u", thread_id());
   const std::lock_guard guard(mutex_);

@@ -33,7 +33,7 @@ class KytSdkCfgTask : public Qol_Thread_Task {
 
  private:
   // False once the task is to end.
-  bool wait_until(QOL_Time_Value uptime);
+  bool wait_for_next_pass();
   void run_pass();
   void report_version_if_due();
 
@@ -41,6 +41,7 @@ class KytSdkCfgTask : public Qol_Thread_Task {
   std::condition_variable changed_;
   enum { kNotStarted, kRunning, kEnding, kEnded, kJoined } state_ = kNotStarted;  // by the mutex
 
+  QOL_Time_Value next_pass_;  // uptime
   std::atomic<bool> file_update_flag_{false};
   int64_t last_version_report_ = 0;  // seconds since 1970
 };

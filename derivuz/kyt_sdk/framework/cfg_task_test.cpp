@@ -29,10 +29,10 @@ size_t version_reports() {
   return reports;
 }
 
-// Whether the task does its work, now that the clock has moved. It counts that at the end.
-bool works() {
+// Whether the task does its work now. It counts that at the end.
+bool works_within(std::chrono::milliseconds patience) {
   auto& reporter = KytSdkReporter::instance();
-  for (int i = 0; i < 1000; ++i) {
+  for (int i = 0; i < patience.count(); ++i) {
     if (reporter.value(KytSdkStatId::kVocabularyKind, 0, 2) > 0) {
       reporter.take_values();
       return true;
@@ -65,7 +65,7 @@ TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
     };
     for (const Case& c : kCases) {
       clock.advance(c.after);
-      EXPECT_EQ(works(), c.works) << c.behaviour;
+      EXPECT_EQ(works_within(seconds(c.works ? 10 : 1)), c.works) << c.behaviour;
       EXPECT_EQ(version_reports(), c.version_reports) << c.behaviour;
     }
 

@@ -30,6 +30,12 @@ void stop() {
   stop_background_threads();
 }
 
+// Releases a library that the game never released, when the process ends. The first init makes
+// it, after the libraries that our threads use: so it comes before those clean up.
+struct ReleaseAtExit {
+  ~ReleaseAtExit() { fini(); }
+};
+
 }  // namespace
 
 int32_t init(InitArguments arguments) {
@@ -44,6 +50,7 @@ int32_t init(InitArguments arguments) {
   set_config(default_config());
   const int32_t result = inner_init(&arguments);
   dump_important_init_info(result, arguments.interface_version);
+  static const ReleaseAtExit release_at_exit;
   return result;
 }
 

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "derivuz/kyt_sdk/base/log.h"
-#include "derivuz/kyt_sdk/framework/life.h"
 #include "derivuz/kyt_sdk/framework/plugin.h"
 
 namespace kyt_sdk_impl {
@@ -13,10 +12,8 @@ namespace {
 
 class AllPlugins {
  public:
-  // When the process ends, a library that the game never released is released, and all
-  // plugins finish.
+  // When the process ends. The library has been released by then.
   ~AllPlugins() {
-    KytSdkFramework::fini();
     for (IKytSdkPlugin* plugin : plugins_) finish(*plugin);
   }
 
