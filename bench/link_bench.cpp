@@ -7,12 +7,15 @@
 #include <atomic>
 #include <chrono>
 #include <cstring>
+#include <ctime>
 #include <functional>
+#include <mutex>
 #include <string>
 #include <thread>
 #include <vector>
 
 #include "commlib/ksb/runtime/byte_order.h"
+#include "commlib/qollib/os/tcp_options.h"
 #include "commlib/qollib/tcp_connector.h"
 #include "derivuz/kyt_sdk/link/comm_service.h"
 #include "derivuz/kyt_sdk/link/environment.h"
@@ -129,6 +132,7 @@ void on_threads(size_t count, const std::function<void(uint32_t)>& work) {
   for (auto& thread : threads) thread.join();
 }
 
+// The argument is the number of threads.
 void SendThroughTheLink(benchmark::State& state) {
   Peer& peer = linked_peer();
   const auto threads = static_cast<size_t>(state.range(0));
@@ -144,23 +148,122 @@ void SendThroughTheLink(benchmark::State& state) {
 }
 BENCHMARK(SendThroughTheLink)->Arg(1)->Arg(8)->Arg(16)->UseRealTime();
 
+// Sends the same bytes as the link, and does nothing else.
+class BareWriter {
+ public:
+  BareWriter() : frame_(linked_peer().frame_length(), '\0') {
+    ksb::store_big_endian(frame_.data(), static_cast<uint32_t>(frame_.size()));
+    QOL_Tcp_Connector().connect(&socket_, peer.address(), false);
+    QOL_OS::send_small_data_at_once(socket_.get_handle());
+  }
+
+  void write_packet() {
+    const std::lock_guard guard(mutex_);
+    const auto packet = packet_of_now();
+    frame_.replace(kHeadsSize, packet.size(), packet.data(), packet.size());
+    socket_.send_n(frame_.data(), frame_.size());
+  }
+
+  void write(const std::string& frames) { socket_.send_n(frames.data(), frames.size()); }
+  const std::string& frame() const { return frame_; }
+
+  Peer peer;
+
+ private:
+  std::mutex mutex_;
+  std::string frame_;
+  LoopbackSocket socket_;
+};
+
+BareWriter& bare_writer() {
+  static auto* const writer = new BareWriter;
+  return *writer;
+}
+
 // The argument is the number of frames in one system call.
 void WriteTheSameBytes(benchmark::State& state) {
-  const size_t length = linked_peer().frame_length();
-  Peer peer;
-  LoopbackSocket socket;
-  QOL_Tcp_Connector().connect(&socket, peer.address(), false);
-  std::string frames(length * static_cast<size_t>(state.range(0)), '\0');
-  for (size_t at = 0; at < frames.size(); at += length)
-    ksb::store_big_endian(frames.data() + at, static_cast<uint32_t>(length));
+  BareWriter& writer = bare_writer();
+  const auto together = static_cast<size_t>(state.range(0));
+  std::string frames;
+  for (size_t i = 0; i < together; ++i) frames += writer.frame();
   for (auto _ : state) {
-    const size_t goal = peer.frames() + kFrames;
-    for (size_t i = 0; i < kFrames; i += static_cast<size_t>(state.range(0)))
-      socket.send_n(frames.data(), frames.size());
-    peer.wait_for(goal);
+    const size_t goal = writer.peer.frames() + kFrames;
+    for (size_t i = 0; i < kFrames; i += together) writer.write(frames);
+    writer.peer.wait_for(goal);
   }
   state.SetItemsProcessed(static_cast<int64_t>(state.iterations() * kFrames));
 }
 BENCHMARK(WriteTheSameBytes)->Arg(1)->Arg(100)->UseRealTime();
+
+// How long a packet takes from the call to the peer, when each thread sends one a
+// millisecond.
+template <class Send>
+void take_times(benchmark::State& state, Peer& peer, Send send) {
+  constexpr size_t kEach = 1000;
+  const auto threads = static_cast<size_t>(state.range(0));
+  for (auto _ : state) {
+    peer.nanoseconds.clear();
+    peer.times = true;
+    const size_t goal = peer.frames() + threads * kEach;
+    on_threads(threads, [&](uint32_t thread) {
+      const AccountRecord account = player(thread);
+      for (size_t i = 0; i < kEach; ++i) {
+        send(account);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      }
+    });
+    peer.wait_for(goal);
+    peer.times = false;
+  }
+  std::ranges::sort(peer.nanoseconds);
+  const size_t count = peer.nanoseconds.size();
+  state.counters["median_us"] = static_cast<double>(peer.nanoseconds[count / 2]) / 1e3;
+  state.counters["p99_us"] = static_cast<double>(peer.nanoseconds[count * 99 / 100]) / 1e3;
+}
+
+void TimeThroughTheLink(benchmark::State& state) { take_times(state, linked_peer(), send_packet); }
+BENCHMARK(TimeThroughTheLink)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
+
+void TimeOfTheWriter(benchmark::State& state) {
+  take_times(state, bare_writer().peer, [](const AccountRecord&) { bare_writer().write_packet(); });
+}
+BENCHMARK(TimeOfTheWriter)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
+
+// To the peer, which sends it back, and out of the receive pipe. At most so many packets are
+// on their way as the pipes hold.
+void SendAndReceive(benchmark::State& state) {
+  constexpr size_t kUnderWay = 4096;
+  Peer& peer = linked_peer();
+  peer.echoes = true;
+  std::vector<uint8_t> buffer(65536);
+  const AccountRecord account = player(1);
+  size_t sent = 0;
+  for (size_t received = 0; auto _ : state) {
+    for (; sent < received + kUnderWay; ++sent) send_packet(account);
+    AccountRecord named;
+    int32_t result = 0;
+    while (!KytSdkIOHelper::get_recv_appframe(buffer.data(), 65536, &named, &result))
+      std::this_thread::yield();
+    ++received;
+  }
+  state.SetItemsProcessed(static_cast<int64_t>(state.iterations()));
+  for (size_t left = kUnderWay - 1; left > 0;) {
+    AccountRecord named;
+    int32_t result = 0;
+    if (KytSdkIOHelper::get_recv_appframe(buffer.data(), 65536, &named, &result)) --left;
+  }
+  peer.echoes = false;
+}
+BENCHMARK(SendAndReceive)->UseRealTime();
+
+// What the link costs a game server that sends nothing, in percent of one core.
+void DoNothing(benchmark::State& state) {
+  linked_peer();
+  const clock_t before = clock();  // processor time
+  for (auto _ : state) std::this_thread::sleep_for(std::chrono::seconds(2));
+  state.counters["core_percent"] =
+      100.0 * static_cast<double>(clock() - before) / CLOCKS_PER_SEC / 2;
+}
+BENCHMARK(DoNothing)->Iterations(1)->UseRealTime();
 
 }  // namespace

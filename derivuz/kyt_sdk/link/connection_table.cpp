@@ -84,12 +84,15 @@ int32_t KytSdkEventHandlerMgr::process_send_data(const LightFrameHead& frame) {
   return kNoConnection;
 }
 
-void KytSdkEventHandlerMgr::write_all_data_to_peers() {
-  for_each([this](Connection& connection) {
+bool KytSdkEventHandlerMgr::write_all_data_to_peers() {
+  bool all_under_way = true;
+  for_each([&](Connection& connection) {
     if (!connection.has_frames()) return;
     if (!connection.is_valid() && connection.may_reconnect()) reconnect(connection);
     connection.write_all_data_to_peer();
+    if (!connection.is_valid() && connection.has_frames()) all_under_way = false;
   });
+  return all_under_way;
 }
 
 int32_t KytSdkEventHandlerMgr::reconnect(Connection& connection) {

@@ -42,8 +42,9 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   // its proxy, else the result of KytSdkTCPEventHandler::process_send_data.
   int32_t process_send_data(const LightFrameHead& frame);
 
-  // Sends what was handed over, and connects again where frames wait for it.
-  void write_all_data_to_peers();
+  // Sends what was handed over, and connects again where frames wait for it. False when they
+  // wait for a connection that is to be left alone for a moment: call it again soon.
+  bool write_all_data_to_peers();
 
  private:
   using Connection = KytSdkTCPEventHandler;

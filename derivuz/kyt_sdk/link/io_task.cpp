@@ -18,8 +18,7 @@ constexpr uint64_t kStackSize = 1 << 20;
 // Frames that go to the connections before these are looked after again.
 constexpr size_t kBatch = 4096;
 
-// Nobody wakes the thread when a connection may be tried again.
-const QOL_Time_Value kLongestSleep(0, 100'000);
+const QOL_Time_Value kLongestSleep(1);
 const QOL_Time_Value kBetweenChecks(60);
 
 void wake_io_thread() { QOL_Reactor::instance()->interrupt(); }
@@ -60,8 +59,8 @@ int32_t KytSdkIOTask::svc() {
   SDK_LOG(kLogInfo, "I/O thread started");
   QOL_Reactor& reactor = *QOL_Reactor::instance();
   QOL_Time_Value last_check = QOL_OS::get_uptime();
-  for (bool more_frames = false; is_thread_run_;) {
-    QOL_Time_Value timeout = more_frames ? QOL_Time_Value() : kLongestSleep;
+  QOL_Time_Value timeout;
+  while (is_thread_run_) {
     int ready_count = 0;
     reactor.handle_events(&timeout, &ready_count);
 
@@ -70,17 +69,19 @@ int32_t KytSdkIOTask::svc() {
       KytSdkEventHandlerMgr::instance().reconnect_if_need();
       last_check = now;
     }
-    more_frames = pop_sendpipe_and_write() == kBatch;
+    timeout = pop_sendpipe_and_write();
   }
+  pop_sendpipe_and_write();  // what came last, just before the end
   return 0;
 }
 
-size_t KytSdkIOTask::pop_sendpipe_and_write() {
-  const size_t count = KytSdkBusMgr::instance().drain_send_bus(kBatch, [this](const void* frame) {
+QOL_Time_Value KytSdkIOTask::pop_sendpipe_and_write() {
+  const size_t taken = KytSdkBusMgr::instance().drain_send_bus(kBatch, [this](const void* frame) {
     return take_frame(*static_cast<const LightFrameHead*>(frame));
   });
-  KytSdkEventHandlerMgr::instance().write_all_data_to_peers();
-  return count;
+  const bool all_under_way = KytSdkEventHandlerMgr::instance().write_all_data_to_peers();
+  if (taken == kBatch) return QOL_Time_Value();
+  return all_under_way ? kLongestSleep : KytSdkTCPEventHandler::kPauseBetweenTries;
 }
 
 // False leaves the frame in the pipe.

@@ -6,9 +6,9 @@
 #pragma once
 
 #include <atomic>
-#include <cstddef>
 #include <cstdint>
 
+#include "commlib/qollib/os/time_value.h"
 #include "commlib/qollib/thread_task.h"
 #include "derivuz/kyt_sdk/link/light_frame.h"
 
@@ -29,7 +29,9 @@ class KytSdkIOTask : public Qol_Thread_Task {
   int32_t svc() override;
 
  private:
-  size_t pop_sendpipe_and_write();
+  // Moves a batch of frames to the connections. Returns how long the thread may sleep then,
+  // unless something happens.
+  QOL_Time_Value pop_sendpipe_and_write();
   bool take_frame(const LightFrameHead& frame);
 
   std::atomic<bool> is_thread_run_{false};

@@ -1,4 +1,5 @@
-// In which network the game server finds itself.
+// In which network the game server finds itself. The answer holds for the process, so the test
+// has one of its own.
 #include "derivuz/kyt_sdk/link/network_detection.h"
 
 #include <gtest/gtest.h>

@@ -19,8 +19,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-const QOL_Time_Value kPauseBetweenTries(0, 100'000);
-const QOL_Time_Value kLongestSilence(30);  // of a peer that owes us an answer
+// Of the proxy's host. A proxy that takes nothing for so long counts as gone, too.
+const QOL_Time_Value kLongestSilence(30);
 
 // What a connection that doesn't stand may hold back, so that buffers are left for the others.
 constexpr size_t kMostWaitingBuffers = 64;
@@ -42,6 +42,8 @@ void report_lost_frame(const LightFrameHead& head) {
 }
 
 }  // namespace
+
+const QOL_Time_Value KytSdkTCPEventHandler::kPauseBetweenTries(0, 100'000);
 
 KytSdkTCPEventHandler::KytSdkTCPEventHandler(uint32_t proxy_type, QOL_Reactor* reactor,
                                              KytSdkBufMemPool& pool)
@@ -77,7 +79,9 @@ int32_t KytSdkTCPEventHandler::connect_server() {
   }
   if (socket_.open(AF_INET, 0, true) != 0) return kBackendUnreachable;
   set_up_socket();
-  if (QOL_Tcp_Connector().connect(&socket_, remote_, true) != 0 && errno != QOL_OS::kInProgress) {
+  if (QOL_Tcp_Connector().connect(&socket_, remote_, true) == 0) {
+    count(KytSdkStatId::kConnectedAtOnce, proxy_type_);  // the reactor reports it all the same
+  } else if (errno != QOL_OS::kInProgress) {
     SDK_LOG_LIMITED(kLogError, "socket fail to connect to %s:%d, error: %d",
                     remote_.ip_text().c_str(), remote_.port(), errno);
     return kBackendUnreachable;

@@ -37,6 +37,7 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   int32_t reconnect_to(const std::string& ip);
 
   // False for a moment after each try: a proxy that refuses is not to be flooded.
+  static const QOL_Time_Value kPauseBetweenTries;
   bool may_reconnect() const;
 
   // Queues a frame. 0, kNoPoolBuffer while buffers are short and kSendQueueFull when too

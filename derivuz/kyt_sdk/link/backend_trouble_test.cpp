@@ -1,0 +1,102 @@
+// Traffic with a backend that is gone, ends its connections, or sends nonsense.
+#include <functional>
+#include <string>
+
+#include "derivuz/kyt_sdk/link/traffic_fixture.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+TEST_F(Traffic, ResumesByItself) {
+  const std::string frame = WireMessage{.command = kReply, .body = "late"}.encode();
+  const struct {
+    const char* behaviour;
+    std::function<void()> trouble;
+  } kCases[] = {
+      {"refuses at the start", [&] { backend_.start(); }},
+      {"closes its connections", [&] { backend_.close_connections(); }},
+      {"is killed and started again",
+       [&] {
+         backend_.stop();
+         backend_.start();
+       }},
+      {"closes in the middle of a frame",
+       [&] {
+         backend_.send(frame.substr(0, 70));
+         backend_.close_connections();
+       }},
+  };
+  echo();
+  backend_.stop();
+  start();
+  for (const auto& [behaviour, trouble] : kCases) {
+    trouble();
+    // Frames that were on their way are lost; those after them come through.
+    EXPECT_TRUE(until([&] {
+      send(1, behaviour);
+      return take() == behaviour;
+    })) << behaviour;
+  }
+}
+
+TEST_F(Traffic, CountsWhatIsLostWhileTheBackendIsGone) {
+  start();
+  ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
+  const uint64_t closed = counted(KytSdkStatId::kLinksClosedByPeer, kDataProxy);
+  const uint64_t lost = counted(KytSdkStatId::kFramesLost, kCommand);
+  backend_.stop();
+  ASSERT_TRUE(until([&] {
+    return counted(KytSdkStatId::kLinksClosedByPeer, kDataProxy) == closed + kConnections;
+  }));
+  for (uint32_t i = 0; i < 100; ++i) send(i, "into the void");
+  EXPECT_TRUE(until([&] { return counted(KytSdkStatId::kFramesLost, kCommand) == lost + 100; }));
+  EXPECT_EQ(counted(KytSdkStatId::kFramesLostByTarget, kDataProxy), lost + 100);
+}
+
+// Puts a number into a frame as the wire has it.
+std::string with(std::string frame, size_t offset, uint32_t number) {
+  for (int i = 0; i < 4; ++i) frame[offset + i] = static_cast<char>(number >> (24 - 8 * i));
+  return frame;
+}
+
+TEST_F(Traffic, WithHostileBytesEndsTheirConnectionAlone) {
+  const std::string plain = WireMessage{.command = kReply, .body = "x"}.encode();
+  const std::string extended = WireMessage{.extension = "", .command = kReply}.encode();
+  const std::string named = WireMessage{.command = kReply, .player = WirePlayer{"abc"}}.encode();
+  const size_t kAppLength = 50;
+  std::string noise;
+  for (int i = 0; i < 70'000; ++i) noise += static_cast<char>(i * 31 >> 3 | 0x80);
+
+  const struct {
+    const char* what;
+    std::string bytes;
+  } kCases[] = {
+      {"a length of 0", with(plain, 0, 0)},
+      {"a length of 99", with(plain, 0, 99)},
+      {"a length of 65537", with(plain, 0, 65537)},
+      {"the longest length", with(plain, 0, 0xFFFFFFFF)},
+      {"an app frame shorter than its head", with(plain, kAppLength, 49)},
+      {"an app frame past the end", with(plain, kAppLength, 52)},
+      {"an extension past the end", with(extended, 50, 60'000)},
+      {"the longest extension", with(extended, 50, 0xFFFFFFFF)},
+      {"an account longer than the frame", with(named, named.size() - 4, 1000)},
+      {"an account cut short", with(with(named, kAppLength, 60), 0, 110).substr(0, 110)},
+      {"noise", noise},
+  };
+  start();
+  for (const auto& [what, bytes] : kCases) {
+    SCOPED_TRACE(what);
+    ASSERT_TRUE(until(all_connected));
+    const int before[] = {connection_of(3), connection_of(1), connection_of(2)};
+    backend_.answer(kCommand + 1, [&](const WireMessage&) { return bytes; });
+    ASSERT_EQ(try_to_send(1, "?", kCommand + 1), 0);
+    backend_.wait_for_messages(++messages_);
+    ASSERT_TRUE(until([] { return !all_connected(); }));
+    EXPECT_EQ(connection_of(3), before[0]);
+    EXPECT_GT(connection_of(1), before[1]);
+    EXPECT_EQ(connection_of(2), before[2]);
+  }
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl
