@@ -5,13 +5,23 @@
 #include <vector>
 
 #include "derivuz/kyt_sdk/base/log.h"
-#include "derivuz/kyt_sdk/framework/plugin.h"
+#include "derivuz/kyt_sdk/framework/plugin_mgr.h"
+#include "derivuz/kyt_sdk/link/client_sending.h"
+#include "derivuz/kyt_sdk/plugins/channel_plugin.h"
+#include "derivuz/kyt_sdk/plugins/proto_proc_plugin.h"
+#include "derivuz/kyt_sdk/plugins/user_control_plugin.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
 class AllPlugins {
  public:
+  AllPlugins() {
+    KytSdkCommSvc::set_plugin_lookup([](KytSdkPluginId id) {
+      return KytSdkPluginMgr::instance().get_active_plugin(static_cast<int32_t>(id));
+    });
+  }
+
   // When the process ends. The library has been released by then.
   ~AllPlugins() {
     for (IKytSdkPlugin* plugin : plugins_) finish(*plugin);
@@ -27,7 +37,11 @@ class AllPlugins {
     }
   }
 
-  const std::vector<IKytSdkPlugin*> plugins_ = {};
+  const std::vector<IKytSdkPlugin*> plugins_ = {
+      &KytSdkChannelPlugin::instance(),
+      &KytSdkUserControlPlugin::instance(),
+      &KytSdkProtoProcPlugin::instance(),
+  };
 };
 
 const AllPlugins all_plugins;

@@ -1,0 +1,156 @@
+// AntiCheatRoad: a test with a game on one side of the plugins and a backend on the other. All
+// between them is the library's own, but for the sockets.
+//
+//   EXPECT_EQ(send_up(mobile_player(), packet), 0);
+//   EXPECT_EQ(at_backend().at(0).command, 313030);
+//
+//   send_down({.command = 300001, .body = ..., .player = ...});
+//   EXPECT_EQ(at_client(), (Packets{"hello"}));
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <cstring>
+#include <fstream>
+#include <functional>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "commlib/comm/app_frame.h"
+#include "derivuz/kyt_sdk/base/configuration.h"
+#include "derivuz/kyt_sdk/framework/plugin_mgr.h"
+#include "derivuz/kyt_sdk/framework/server_msg_handler.h"
+#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/client_sending.h"
+#include "derivuz/kyt_sdk/link/received_frame.h"
+#include "derivuz/kyt_sdk/plugins/channel_plugin.h"
+#include "derivuz/kyt_sdk/plugins/proto_proc_plugin.h"
+#include "derivuz/kyt_sdk/plugins/testing/packets.h"
+#include "derivuz/kyt_sdk/plugins/user_control_plugin.h"
+#include "testing/hand_moved_clock.h"
+#include "testing/temp_root.h"
+#include "testing/wire_message.h"
+
+namespace kyt_sdk_impl {
+
+using Packets = std::vector<std::string>;
+using Settings = void (*)(Config& config);
+
+class AntiCheatRoad : public testing::Test {
+ protected:
+  AntiCheatRoad() {
+    std::ofstream keys(root_.path() + "/kytsdk_keys.txt");
+    for (size_t id = 0; id < packets::kKeys.size(); ++id)
+      keys << "packet" << id << " " << packets::kKeys[id] << "\n";
+    keys.close();
+
+    clock_.set_wall(std::chrono::seconds(kNow));
+
+    KytSdkChannelPlugin::instance();
+    KytSdkUserControlPlugin::instance();
+    KytSdkProtoProcPlugin::instance();
+    KytSdkCommSvc::set_plugin_lookup([](KytSdkPluginId id) {
+      return KytSdkPluginMgr::instance().get_active_plugin(static_cast<int32_t>(id));
+    });
+    KytSdkCommSvc::set_client_callback(take_for_client);
+    received_by_client().clear();
+    game_answer = 0;
+    on_game_called = nullptr;
+    EXPECT_EQ(KytSdkBusMgr::instance().init(), 0);
+    activate(KytSdkPluginId::kChannel,
+             [](void* data) { return take_for_client(static_cast<ClientData*>(data)); });
+    activate(KytSdkPluginId::kProtoProc, nullptr);
+  }
+
+  ~AntiCheatRoad() override {
+    KytSdkProtoProcPlugin::instance().finish();
+    KytSdkBusMgr::instance().fini();
+    set_config(default_config());
+  }
+
+  static void activate(KytSdkPluginId id, IKytSdkPlugin::Callback callback) {
+    EXPECT_EQ(
+        KytSdkPluginMgr::instance().activate_plugin(static_cast<uint32_t>(id), callback, nullptr),
+        0);
+  }
+
+  static void configure(Settings change) {
+    const auto config = default_config();
+    if (change) change(*config);
+    set_config(config);
+  }
+
+  static AccountRecord player(uint16_t plat_id) {
+    AccountRecord account;
+    account.construct();
+    strcpy(account.account_id_.account_, "Ann");
+    account.plat_id_ = plat_id;
+    account.world_id_ = 0x10002;
+    account.channel_id_ = 0x10003;
+    return account;
+  }
+  static AccountRecord mobile_player() { return player(1); }
+  static AccountRecord pc_player() { return player(2); }
+
+  // Its own memory ends where the packet does, so that a sanitiser sees who reads on.
+  static int32_t send_up(const AccountRecord& account, const std::string& packet) {
+    const auto bytes = std::make_unique<uint8_t[]>(packet.size());
+    memcpy(bytes.get(), packet.data(), packet.size());
+    AntiDataMsg message = {
+        .account = &account, .data = bytes.get(), .data_len = static_cast<uint32_t>(packet.size())};
+    return KytSdkProtoProcPlugin::instance().on_client_msg(&message);
+  }
+
+  // What reached the backend since the last time.
+  std::vector<WireMessage> at_backend() {
+    std::vector<WireMessage> messages;
+    while (KytSdkBusMgr::instance().pop_send_bus(buffer_.data()) == 0) {
+      auto& head = *reinterpret_cast<LightFrameHead*>(buffer_.data());
+      const uint32_t length = head.frame_len_;
+      head.turn_to_network();
+      messages.push_back(
+          WireMessage::decode(std::string(reinterpret_cast<char*>(buffer_.data()), length)));
+    }
+    return messages;
+  }
+
+  static void send_down(const WireMessage& message) {
+    std::string bytes = message.encode();
+    uint32_t length = 0;
+    EXPECT_EQ(
+        preprocess_recv_frame({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()}, &length),
+        0);
+    EXPECT_EQ(KytSdkBusMgr::instance().push_recv_bus(bytes.data()), 0);
+    EXPECT_EQ(KytSdkServerMsgHandler::instance().proc_received_server_msg(), 0);
+  }
+
+  // What the game was given for its clients since the last time.
+  static Packets at_client() { return std::exchange(received_by_client(), {}); }
+
+  static inline int32_t game_answer = 0;  // of its callbacks
+  static inline std::function<void()> on_game_called;
+
+  static constexpr uint32_t kNow = 1700000000;  // seconds since 1970
+
+  const TempRoot root_;
+
+ private:
+  static Packets& received_by_client() {
+    static Packets packets;
+    return packets;
+  }
+
+  static int32_t take_for_client(ClientData* data) {
+    received_by_client().emplace_back(static_cast<const char*>(data->data_), size_t{data->length_});
+    if (on_game_called) on_game_called();
+    return game_answer;
+  }
+
+  HandMovedClock clock_;
+  std::vector<uint8_t> buffer_ = std::vector<uint8_t>(0x10000);
+};
+
+}  // namespace kyt_sdk_impl
