@@ -1,0 +1,24 @@
+#include "derivuz/kyt_sdk/interface/at_edge.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+#include "testing/log_lines.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+TEST(AtEdge, TurnsExceptionsIntoAnswers) {
+  const LogLines log;
+  static const int value = 7;
+  EXPECT_EQ(at_edge([] { return 5; }), 5);
+  EXPECT_EQ(at_edge([] { return &value; }), &value);
+  EXPECT_EQ(at_edge([]() -> int32_t { throw std::runtime_error("no memory"); }), kCallFailed);
+  EXPECT_EQ(at_edge([]() -> const int* { throw 7; }), nullptr);
+  EXPECT_EQ(log.lines(), (std::vector<std::string>{"4 [TestBody] failed: no memory",
+                                                   "4 [TestBody] failed: not a std::exception"}));
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,47 @@
+// FeatureActivation: the plugins of a feature become active once, whoever asks first.
+//
+//   static FeatureActivation activation;
+//   return activation.activate({{KytSdkPluginId::kUserControl, on_notice}}, [&] { callback = ...;
+//   });
+//
+// After a failure, the next call tries again. A release changes nothing.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <initializer_list>
+#include <mutex>
+
+#include "derivuz/kyt_sdk/framework/plugin.h"
+
+namespace kyt_sdk_impl {
+
+class FeatureActivation {
+ public:
+  struct Plugin {
+    KytSdkPluginId id;
+    IKytSdkPlugin::Callback callback = nullptr;
+  };
+
+  // 0 or kCallFailed. `prepare` runs before the plugins become active, and only then: what the
+  // game gave in a later call changes nothing.
+  template <class Prepare>
+  int32_t activate(std::initializer_list<Plugin> plugins, Prepare prepare,
+                   const char* function = __builtin_FUNCTION()) {
+    if (done_) return 0;
+    const std::lock_guard lock(mutex_);
+    if (done_) return 0;
+    prepare();
+    const int32_t result = init_plugins(plugins, function);
+    done_ = result == 0;
+    return result;
+  }
+
+ private:
+  static int32_t init_plugins(std::initializer_list<Plugin> plugins, const char* function);
+
+  std::mutex mutex_;
+  std::atomic<bool> done_{false};
+};
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,24 @@
+// What the declarations of the other headers need. There is nothing to use in here.
+#ifndef KYT_SDK_DECLARATIONS_H
+#define KYT_SDK_DECLARATIONS_H
+
+#include <stdint.h>
+
+// Between them stand C functions, which the library shows to its host.
+#ifdef __cplusplus
+#define KYT_SDK_BEGIN_DECLARATIONS \
+  extern "C" {                     \
+  _Pragma("GCC visibility push(default)")
+#define KYT_SDK_END_DECLARATIONS \
+  _Pragma("GCC visibility pop")  \
+  }
+#else
+#define KYT_SDK_BEGIN_DECLARATIONS _Pragma("GCC visibility push(default)")
+#define KYT_SDK_END_DECLARATIONS _Pragma("GCC visibility pop")
+#endif
+
+// A record whose members follow each other without gaps. Copy a member before you take a
+// reference or a pointer to it.
+#define KYT_SDK_PACKED __attribute__((packed))
+
+#endif

@@ -1,0 +1,37 @@
+// How a game names its players.
+#ifndef KYT_SDK_PLAYER_H
+#define KYT_SDK_PLAYER_H
+
+#include "declarations.h"
+
+// What the text of an account is.
+enum KytSdkAccountType {
+  KYT_SDK_ACCOUNT_NUMBER = 1,     // a number, in decimal
+  KYT_SDK_ACCOUNT_OPENID_32 = 2,  // an openid of 32 characters,
+  KYT_SDK_ACCOUNT_OPENID_28 = 4,  // of 28,
+  KYT_SDK_ACCOUNT_OPENID = 6      // or of any other length
+};
+
+// What the player plays on. 3 is a PC too; all other numbers are mobile platforms.
+enum KytSdkPlatform { KYT_SDK_PLATFORM_MOBILE = 1, KYT_SDK_PLATFORM_PC = 2 };
+
+// A player. Name the same one in the same way in every call.
+typedef struct KYT_SDK_PACKED KytSdkAccount {
+  char account_[65];  // up to 64 characters and a NUL
+  uint16_t account_type_;
+  uint16_t plat_id_;
+  uint32_t game_id_;  // 0 will do: the library puts in the game's, unless configured otherwise
+  uint32_t world_id_;
+  uint32_t channel_id_;
+  uint64_t role_id_;
+  uint8_t reserve_buf_[11];  // zeros
+} KytSdkAccount;
+
+// The text of an account alone, as older functions take it: at most 64 bytes, which need no
+// NUL behind them.
+typedef struct KytSdkOpenid {
+  const char* openid;
+  uint8_t openid_len;
+} KytSdkOpenid;
+
+#endif

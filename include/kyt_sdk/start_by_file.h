@@ -1,0 +1,54 @@
+// Starts for game servers whose operator configures the library, in place of the game.
+//
+// They take no token. The operator lays the file kyt_sdk_local_conf.xml into the game's
+// working folder, with game id, token and proxies:
+//
+//   <?xml version="1.0" encoding="utf-8" standalone="yes" ?>
+//   <LocalConfig>
+//     <game_id_>1234</game_id_>
+//     <auth_token_>our token</auth_token_>
+//     <data_proxy_domain_>proxy.example.com</data_proxy_domain_>
+//   </LocalConfig>
+//
+// Without it they fail with KYT_SDK_INVALID_INIT_ARGUMENT, or null. Else they return what
+// the starts of start.h do. The file also overrides what a game gives to those.
+#ifndef KYT_SDK_START_BY_FILE_H
+#define KYT_SDK_START_BY_FILE_H
+
+#include "start.h"
+
+KYT_SDK_BEGIN_DECLARATIONS
+
+int32_t kyt_sdk_simplified_init_interf(const uint32_t* game_id);
+int32_t kyt_sdk_simplified_init_with_domain_interf(const uint32_t* game_id,
+                                                   const KytSdkProxyDomainInfo* domains);
+
+// The game drives these two itself. Of the second one's argument nothing is used.
+const KytSdkCommInterf* kyt_sdk_simplified_init_with_proc_interf(const uint32_t* game_id);
+const KytSdkCommInterf* kyt_sdk_get_comm_interf_ex(const KytSdkInitInfo* game);
+
+// For the hopvex front end, which connects players to games. The token is not used.
+int32_t kyt_sdk_init_with_access_info_for_hopvex_interf(const KytSdkInitInfo* game,
+                                                        const KytSdkAccessInfo* access);
+
+// Games with the mobile protection product
+// ----------------------------------------
+
+typedef struct KytSdkVajInitInfo {
+  const char* lib_dir;  // the folder in which the game keeps the library
+  uint32_t game_id;
+} KytSdkVajInitInfo;
+
+int32_t yuf_sdk_init_with_vaj_interf(const KytSdkVajInitInfo* game);
+int32_t yuf_sdk_init_with_vaj_interf_asia(const KytSdkVajInitInfo* game);
+
+// The same two for callers that have no records.
+int32_t yufsdk_vaj_init_simple(uint32_t game_id, const char* lib_dir);
+int32_t yufsdk_vaj_init_asia_simple(uint32_t game_id, const char* lib_dir);
+
+// kyt_sdk_release_busi_interf() by another name.
+int32_t yuf_sdk_release_busi_interf(void);
+
+KYT_SDK_END_DECLARATIONS
+
+#endif
