@@ -17,9 +17,15 @@
 #include "commlib/ksb/runtime/byte_order.h"
 #include "commlib/qollib/os/tcp_options.h"
 #include "commlib/qollib/tcp_connector.h"
+#include "derivuz/kyt_sdk/base/account_adapter.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/link/comm_service.h"
 #include "derivuz/kyt_sdk/link/environment.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
+#include "derivuz/kyt_sdk/plugins/channel_plugin.h"
+#include "derivuz/kyt_sdk/plugins/proto_proc_plugin.h"
+#include "derivuz/kyt_sdk/plugins/user_control_plugin.h"
+#include "include/kyt_sdk/anti_cheat.h"
 #include "testing/fixed_resolver.h"
 #include "testing/loopback_tcp.h"
 
@@ -108,6 +114,29 @@ void send_packet(const AccountRecord& account) {
     std::this_thread::yield();  // the pipe is full
 }
 
+// The functions that a game calls.
+const KytSdkAntiInterfV5& anti_cheat() {
+  static const KytSdkAntiInterfV5* const functions = [] {
+    KytSdkChannelPlugin::instance();
+    KytSdkUserControlPlugin::instance();
+    KytSdkProtoProcPlugin::instance();
+    KytSdkFramework::set_init_succ(true);
+    const KytSdkAntiInitInfo callbacks = {[](const KytSdkAntiSendDataInfo*) { return 0; }};
+    return kyt_sdk_get_anti_interf_v5(&callbacks);
+  }();
+  return *functions;
+}
+
+// The same number of bytes in the frame, out of what a player's client sent: two heads of 20
+// bytes come before its packet.
+void send_client_packet(const AccountRecord& account) {
+  const auto bytes = packet_of_now();
+  KytSdkRecvDataInfo packet = {KytSdkAccountAdapter::to_public(account), kPacket - 40,
+                               reinterpret_cast<const uint8_t*>(bytes.data()), nullptr};
+  while (anti_cheat().recv_data_from_client(&packet) != 0)
+    std::this_thread::yield();  // the pipe is full
+}
+
 // The whole link, started once, with one connection to a peer.
 Peer& linked_peer() {
   static Peer* const peer = [] {
@@ -133,20 +162,29 @@ void on_threads(size_t count, const std::function<void(uint32_t)>& work) {
 }
 
 // The argument is the number of threads.
-void SendThroughTheLink(benchmark::State& state) {
+void SendThroughTheLink(benchmark::State& state, void (*send)(const AccountRecord& account)) {
   Peer& peer = linked_peer();
   const auto threads = static_cast<size_t>(state.range(0));
   for (auto _ : state) {
     const size_t goal = peer.frames() + kFrames;
     on_threads(threads, [&](uint32_t thread) {
       const AccountRecord account = player(thread);
-      for (size_t i = 0; i < kFrames / threads; ++i) send_packet(account);
+      for (size_t i = 0; i < kFrames / threads; ++i) send(account);
     });
     peer.wait_for(goal);
   }
   state.SetItemsProcessed(static_cast<int64_t>(state.iterations() * kFrames));
 }
-BENCHMARK(SendThroughTheLink)->Arg(1)->Arg(8)->Arg(16)->UseRealTime();
+BENCHMARK_CAPTURE(SendThroughTheLink, PlainBytes, send_packet)
+    ->Arg(1)
+    ->Arg(8)
+    ->Arg(16)
+    ->UseRealTime();
+BENCHMARK_CAPTURE(SendThroughTheLink, ClientPackets, send_client_packet)
+    ->Arg(1)
+    ->Arg(8)
+    ->Arg(16)
+    ->UseRealTime();
 
 // Sends the same bytes as the link, and does nothing else.
 class BareWriter {

@@ -2,7 +2,8 @@
 #
 # Makes the library NAME of this folder's *.cpp files, and the test program
 # NAME_test of its *_test.cpp files. FOLDERS names subfolders that belong to it.
-# Its *.ksb files become records, each tested. A new file needs no line anywhere.
+# Its *.ksb files become records, each tested. A *_fuzz.cpp file is a program for `./run fuzz`,
+# built when KYT_FUZZ is on. A new file needs no line anywhere.
 function(kyt_module name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "FOLDERS;DEPENDS")
   set(patterns *.cpp)
@@ -14,7 +15,9 @@ function(kyt_module name)
   file(GLOB sources CONFIGURE_DEPENDS ${patterns})
   set(tests ${sources})
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
-  list(FILTER sources EXCLUDE REGEX "_test\\.cpp$")
+  set(fuzzers ${sources})
+  list(FILTER fuzzers INCLUDE REGEX "_fuzz\\.cpp$")
+  list(FILTER sources EXCLUDE REGEX "_(test|fuzz)\\.cpp$")
 
   add_library(${name} STATIC ${sources})
   target_link_libraries(${name} PUBLIC ${arg_DEPENDS} Threads::Threads)
@@ -26,6 +29,16 @@ function(kyt_module name)
     target_link_libraries(${name} PUBLIC ksb)
     list(APPEND tests ${ksb_tests})
     set(record_testing ksb_testing)
+  endif()
+
+  if(KYT_FUZZ)
+    foreach(file IN LISTS fuzzers)
+      cmake_path(GET file STEM program)
+      add_executable(${program} ${file})
+      target_link_libraries(${program} PRIVATE ${name})
+      target_link_options(${program} PRIVATE -fsanitize=fuzzer)
+      add_dependencies(fuzzers ${program})
+    endforeach()
   endif()
 
   if(tests)

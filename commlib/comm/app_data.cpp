@@ -28,11 +28,10 @@ int32_t pack_message(const google::protobuf::MessageLite& message, void* buffer,
   return 0;
 }
 
-int32_t pack_bytes(std::span<const uint8_t> bytes, void* buffer, size_t room, size_t* used) {
-  if (bytes.size() > room) return ksb::kOutputFull;
-  if (!bytes.empty()) memcpy(buffer, bytes.data(), bytes.size());
-  *used = bytes.size();
-  return 0;
+// Returns where the copy ends.
+uint8_t* copy(std::span<const uint8_t> bytes, uint8_t* to) {
+  if (!bytes.empty()) memcpy(to, bytes.data(), bytes.size());
+  return to + bytes.size();
 }
 
 }  // namespace
@@ -40,12 +39,18 @@ int32_t pack_bytes(std::span<const uint8_t> bytes, void* buffer, size_t room, si
 int32_t AppData::pack(void* buffer, size_t room, size_t* used, uint32_t version) const {
   if (table_) return ksb::pack_to_buffer(*table_, record_, 0, buffer, room, used, version);
   if (message_) return pack_message(*message_, buffer, room, used);
-  return pack_bytes(bytes_, buffer, room, used);
+  if (plain_bytes() > room) return ksb::kOutputFull;
+  copy(bytes_, copy(head_, static_cast<uint8_t*>(buffer)));
+  *used = plain_bytes();
+  return 0;
 }
 
 const char* AppData::to_string(char* text, size_t size) const {
   if (table_) return ksb::to_string(*table_, record_, text, size, nullptr, 0, '\n');
-  snprintf(text, size, "%s", hex_text(bytes_.first(std::min(bytes_.size(), size / 2))).c_str());
+  const auto shown = [size](std::span<const uint8_t> bytes) {
+    return hex_text(bytes.first(std::min(bytes.size(), size / 2)));
+  };
+  snprintf(text, size, "%s%s", shown(head_).c_str(), shown(bytes_).c_str());
   return text;
 }
 

@@ -24,12 +24,16 @@ class AppData {
   AppData(const google::protobuf::MessageLite& message) : message_(&message) {}
   AppData(std::span<const uint8_t> bytes) : bytes_(bytes) {}
 
+  // Bytes that are somebody else's, and a head for them: each is copied straight into the frame.
+  AppData(std::span<const uint8_t> head, std::span<const uint8_t> bytes)
+      : head_(head), bytes_(bytes) {}
+
   // 0, -1 when there is no room, or another result of the record's own. A message gives
   // -1 without a buffer, -2 when there is no room and -3 when it is not complete.
   int32_t pack(void* buffer, size_t room, size_t* used, uint32_t version = 0) const;
 
-  // Empty unless the data are just that.
-  std::span<const uint8_t> plain_bytes() const { return bytes_; }
+  // 0 unless the data are just that.
+  size_t plain_bytes() const { return head_.size() + bytes_.size(); }
 
   // A record as readable text, bytes as hexadecimal digits, a message as nothing.
   const char* to_string(char* text, size_t size) const;
@@ -39,6 +43,7 @@ class AppData {
   void* record_ = nullptr;
   const ksb::RecordTable* table_ = nullptr;
   const google::protobuf::MessageLite* message_ = nullptr;
+  std::span<const uint8_t> head_;
   std::span<const uint8_t> bytes_;
 };
 

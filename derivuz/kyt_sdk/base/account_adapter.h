@@ -7,6 +7,7 @@
 //   KytSdkAccountAdapter::repair_game_id_if_need(&account);
 #pragma once
 
+#include <bit>
 #include <cstddef>
 #include <cstdint>
 
@@ -43,6 +44,14 @@ AccountRecord set_account_from_buffer(const char* text, size_t length, uint16_t 
                                       uint32_t channel_id, uint64_t role_id);
 AccountRecord set_server_account(const YufSdkAccount& account);
 AccountRecord make_uin_account(uint32_t uin, uint32_t game_id, uint32_t world_id);
+
+// The records of the C headers have the same layout, and no more.
+inline AccountRecord from_public(const KytSdkAccount& account) {
+  return std::bit_cast<AccountRecord>(account);
+}
+inline KytSdkAccount to_public(const AccountRecord& account) {
+  return std::bit_cast<KytSdkAccount>(account);
+}
 
 // An account of the SDK's own: the name, and a number that spreads its packages.
 AccountRecord make_fake_account(const char* name = "fake-account");

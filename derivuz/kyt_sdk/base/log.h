@@ -63,6 +63,10 @@ constexpr std::string_view qualified_name(std::string_view signature) {
 #define SDK_LOG_LIMITED(level, text, ...) \
   SDK_LOG_IF_ADMITTED_(level, "[%.*s] " text, SDK_LOG_FUNCTION_ __VA_OPT__(, ) __VA_ARGS__)
 
+// With the name of another function in front.
+#define SDK_LOG_AS(level, function, text, ...) \
+  SDK_LOG_IF_ENABLED_(level, "[%s] " text, function __VA_OPT__(, ) __VA_ARGS__)
+
 // Without the function's name in front.
 #define SDK_LOG_BARE_LIMITED(level, text, ...) \
   SDK_LOG_IF_ADMITTED_(level, text __VA_OPT__(, ) __VA_ARGS__)

@@ -3,12 +3,7 @@
 
 #include <cstdint>
 
-// The bytes need no NUL behind them.
-struct KytSdkOpenid {
-  const char* openid;
-  uint8_t openid_len;
-};
-static_assert(sizeof(KytSdkOpenid) == 16);
+#include "include/kyt_sdk/player.h"
 
 struct __attribute__((packed)) YufSdkAccount {
   char account[65];

@@ -11,6 +11,8 @@ std::atomic<uint32_t> game_id{0};
 std::atomic<bool> builtin_token{false};
 std::atomic<uint32_t> area_type{0};
 std::atomic<bool> init_by_hopvex{false};
+std::atomic<uint32_t> interface_version{0};
+std::atomic<Deployment> deployed_at{{0, 0}};
 std::atomic<int32_t> network_status{0};
 std::atomic<int32_t> thread_status{0};
 std::atomic<bool> need_reconnect{false};
@@ -63,6 +65,12 @@ void set_vaj_area_type(uint32_t area) { area_type = area; }
 
 bool get_init_by_hopvex() { return init_by_hopvex; }
 void set_init_by_hopvex(bool by_hopvex) { init_by_hopvex = by_hopvex; }
+
+uint32_t get_init_interface_version() { return interface_version; }
+void set_init_interface_version(uint32_t version) { interface_version = version; }
+
+Deployment get_deployment() { return deployed_at; }
+void set_deployment(Deployment deployment) { deployed_at = deployment; }
 
 int32_t get_frame_init_network_status() { return network_status; }
 void set_frame_init_network_status(int32_t status) { network_status = status; }

@@ -5,7 +5,15 @@
 #include <cstdint>
 #include <string>
 
-namespace kyt_sdk_impl::KytSdkFramework {
+namespace kyt_sdk_impl {
+
+// Where a game that came in through the server API says it runs.
+struct alignas(uint64_t) Deployment {
+  uint32_t region;
+  uint32_t distributor;
+};
+
+namespace KytSdkFramework {
 
 uint32_t get_game_id();
 void set_game_id(uint32_t game_id);
@@ -29,6 +37,13 @@ void set_vaj_area_type(uint32_t area);
 bool get_init_by_hopvex();
 void set_init_by_hopvex(bool by_hopvex);
 
+// Which family of functions the game came in through.
+uint32_t get_init_interface_version();
+void set_init_interface_version(uint32_t version);
+
+Deployment get_deployment();
+void set_deployment(Deployment deployment);
+
 // 0, or kBackendUnreachable.
 int32_t get_frame_init_network_status();
 void set_frame_init_network_status(int32_t status);
@@ -45,4 +60,5 @@ void set_need_reconnect_by_hot_update(bool needed);
 bool if_init_succ();
 bool set_init_succ(bool succeeded);  // gives what it was
 
-}  // namespace kyt_sdk_impl::KytSdkFramework
+}  // namespace KytSdkFramework
+}  // namespace kyt_sdk_impl

@@ -61,6 +61,17 @@ enum class KytSdkStatId : uint32_t {
   kVocabularyKind = 50431054,  // by what the text check uses: 1 plain, 2 encrypted
   kProcCalls = 504371100,
 
+  // Anti-cheat traffic, users and punishments.
+  kChannelMessages = 50430208,  // data for clients
+  kChannelMessagesFailed = 50430210,
+  kUserMessages = 50430241,          // from the game, by message id
+  kUserCommands = 50430242,          // from the backend, by command
+  kUserMessagesFailed = 50430243,    // by message id
+  kUserCommandsFailed = 50430244,    // by command
+  kUserMessagesDropped = 50430245,   // of the hopvex front end, by message id
+  kClientPacketsDropped = 50430281,  // of the hopvex front end, from clients
+  kDataForClientDropped = 50430282,  // the same, for clients
+
   // Plugins and players.
   kFramesWithoutPlugin = 50430212,    // by command
   kMessagesWithoutPlugin = 50430213,  // by plugin id

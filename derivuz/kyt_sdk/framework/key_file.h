@@ -6,6 +6,8 @@
 //
 //   # deciphers vocabulary.enc.txt: 16 characters
 //   vocabulary 0123456789ABCDEF
+//   # deciphers the packets of players' clients, with packet1 to packet9: see antibot_crypter.h
+//   packet0 ABCDEF
 #pragma once
 
 #include <string>

@@ -102,6 +102,7 @@ int32_t inner_init(InitArguments* arguments) {
   if (const int32_t result = check(*arguments); result != 0) return result;
   const std::string token = arguments->auth_token;
   set_auth_token(token);
+  set_init_interface_version(arguments->interface_version);
   SDK_LOG(kLogInfo, "init start, game_id=%u", arguments->game_id);
 
   choose_environment(*arguments);

@@ -12,6 +12,12 @@ inline constexpr ProxyDomains kDefaultDomains[] = {
     {"data.net.invalid", "busi.net.invalid", "test-data.net.invalid", "test-busi.net.invalid"},
 };
 
+// For games with the mobile protection product, by area: public and Asia.
+inline constexpr ProxyDomains kVajDomains[] = {
+    {"data.net.invalid", "", "test-data.net.invalid", ""},
+    {"data.asia.invalid", "", "test-data.asia.invalid", ""},
+};
+
 inline constexpr RegionDomains kDomesticInside = {
     {"data.domestic-idc.invalid", "busi.domestic-idc.invalid", "test-data.domestic-idc.invalid",
      "test-busi.domestic-idc.invalid"},

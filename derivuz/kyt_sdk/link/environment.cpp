@@ -143,6 +143,10 @@ const RegionDomains* KytSdkEnvironmentControler::find_domain_by_region(int32_t r
   return nullptr;
 }
 
+const ProxyDomains& KytSdkEnvironmentControler::vaj_domains(uint32_t area) {
+  return kVajDomains[area];
+}
+
 const char* KytSdkEnvironmentControler::get_environment_desc(uint32_t type) {
   if (type == kTestEnvironment) return "Test environment of secure backend";
   return type == kProductEnvironment ? "Product environment of secure backend" : "";

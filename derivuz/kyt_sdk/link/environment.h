@@ -66,6 +66,9 @@ class KytSdkEnvironmentControler : public QOL_NON_Copyable {
   // Null for a region that has no host names of its own.
   static const RegionDomains* find_domain_by_region(int32_t region, int32_t distributor);
 
+  // Those of games with the mobile protection product, in the public area (0) or Asia (1).
+  static const ProxyDomains& vaj_domains(uint32_t area);
+
   static const char* get_environment_desc(uint32_t type);
   static const char* get_network_desc(uint32_t type);
 

@@ -28,9 +28,9 @@ int32_t pack_light_frame(std::span<uint8_t> buffer, const FrameHeading& heading,
     return kBadArgument;
   }
   const size_t room = buffer.size() - kHeadsSize;
-  if (data.plain_bytes().size() > room) {
+  if (data.plain_bytes() > room) {
     SDK_LOG_LIMITED(kLogError, "too big businesss buf len: %zu, output buf len: %zu",
-                    data.plain_bytes().size(), buffer.size());
+                    data.plain_bytes(), buffer.size());
     return kBadArgument;
   }
 

@@ -4,9 +4,7 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <cstring>
-#include <new>
 #include <string>
 #include <thread>
 #include <vector>
@@ -17,20 +15,8 @@
 #include "derivuz/kyt_sdk/link/comm_svc.h"
 #include "derivuz/kyt_sdk/link/received_frame.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
+#include "testing/allocations.h"
 #include "testing/wire_message.h"
-
-namespace {
-thread_local int allocations = 0;
-}
-
-// This test program counts what it allocates.
-__attribute__((noinline)) void* operator new(size_t size) {
-  ++allocations;
-  if (void* block = std::malloc(size ? size : 1)) return block;
-  throw std::bad_alloc();
-}
-__attribute__((noinline)) void operator delete(void* block) noexcept { std::free(block); }
-__attribute__((noinline)) void operator delete(void* block, size_t) noexcept { std::free(block); }
 
 namespace kyt_sdk_impl {
 namespace {
@@ -106,7 +92,7 @@ TEST_F(Road, AllocatesNothingOnceWarm) {
   const AccountRecord account = account_;
   int before = 0;
   for (int i = 0; i < 100; ++i) {
-    if (i == 10) before = allocations;
+    if (i == 10) before = allocations();
     KytSdkCommSvc::send_pkg_to_data_proxy(1, &account, account_);
     LightFrameHead* head = sent();
     head->turn_to_network();
@@ -115,7 +101,7 @@ TEST_F(Road, AllocatesNothingOnceWarm) {
     ASSERT_EQ(KytSdkBusMgr::instance().push_recv_bus(buffer_.data()), 0);
     ASSERT_TRUE(next_frame());
   }
-  EXPECT_EQ(allocations, before);
+  EXPECT_EQ(allocations(), before);
 }
 
 TEST_F(Road, GivesTheNextFrameFromTheBackend) {

@@ -71,7 +71,7 @@ int32_t KytSdkIOTask::svc() {
     }
     timeout = pop_sendpipe_and_write();
   }
-  pop_sendpipe_and_write();  // what came last, just before the end
+  pop_sendpipe_and_write();  // what the game said last, such as that its players leave
   return 0;
 }
 

@@ -1,0 +1,35 @@
+#!/usr/bin/env bash
+# install_test.sh BUILD_FOLDER LIBDIR SANITIZERS
+#
+# Installs the library into a temporary folder, and builds and runs the example against that, once
+# with CMake and once with pkg-config. The program in the manual must compile too.
+set -euo pipefail
+build=$1 libdir=$2 flags=${3:+-fsanitize=$3}
+source=$(cd "$(dirname "$0")/../../.." && pwd)
+work=$(mktemp -d)
+trap 'rm -rf "$work"' EXIT
+
+cmake --install "$build" --prefix "$work/usr" >/dev/null
+
+cmake -S "$source/examples/game_server" -B "$work/with_cmake" \
+  -DCMAKE_PREFIX_PATH="$work/usr" -DCMAKE_C_FLAGS="$flags" >/dev/null
+cmake --build "$work/with_cmake" >/dev/null
+"$build/demo" "$work/with_cmake/game_server"
+
+export PKG_CONFIG_PATH=$work/usr/$libdir/pkgconfig LD_LIBRARY_PATH=$work/usr/$libdir
+compile() { cc $flags "$@" $(pkg-config --cflags --libs kyt_sdk); }
+compile -o "$work/game_server" "$source/examples/game_server/game_server.c"
+"$build/demo" "$work/game_server"
+
+# The comment at the top of kyt_sdk.h, with what a game has anyway.
+cat >"$work/manual.c" <<'END'
+#include <stdint.h>
+static const uint8_t my_packet[20];
+static const uint32_t my_packet_length = sizeof(my_packet);
+static int32_t my_send(const char* player, const uint8_t* data, uint32_t length) {
+  return player && data && length ? 0 : 1;
+}
+END
+sed -n '\|^//   #include|,\|^// Build it|{ \|^// Build it|!s|^// *||p }' \
+  "$work/usr/include/kyt_sdk/kyt_sdk.h" >>"$work/manual.c"
+compile -Wall -Werror -o "$work/manual" "$work/manual.c"

@@ -1,0 +1,66 @@
+// The shared library as a game server meets it.
+#include <gtest/gtest.h>
+#include <stdio.h>
+
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <string>
+
+#include "derivuz/kyt_sdk/library/testing/run_game.h"
+#include "testing/stand_in_backend.h"
+#include "testing/temp_root.h"
+
+namespace {
+
+std::set<std::string> listed_exports() {
+  std::ifstream file(EXPORTS);
+  std::set<std::string> names;
+  for (std::string word; file >> word;)
+    if (word.ends_with(';') && word != "*;" && word != "};")
+      names.insert(word.substr(0, word.size() - 1));
+  return names;
+}
+
+std::set<std::string> shown_exports() {
+  std::set<std::string> names;
+  FILE* const nm = popen("nm --dynamic --defined-only --format=posix " LIBRARY, "r");
+  char name[256];
+  while (fscanf(nm, "%255s%*[^\n]", name) == 1) names.insert(name);
+  pclose(nm);
+  return names;
+}
+
+TEST(Library, ShowsItsExportsAndNothingElse) {
+  EXPECT_FALSE(listed_exports().empty());
+  EXPECT_EQ(shown_exports(), listed_exports());
+}
+
+// All that the library does is logged, also to the backend. There is memory for a few frames
+// only: a hundred games would spend their time on clearing more.
+void write_config(const std::string& root) {
+  const std::string folder = root + "/TEMP/kytsdk_cfg";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder + "/kyt_sdk_conf.xml")
+      << "<Config><base_config_><socket_bus_recv_buf_size_>200000</socket_bus_recv_buf_size_>"
+         "<socket_bus_send_buf_size_>200000</socket_bus_send_buf_size_>"
+         "<anti_cheat_bus_recv_buf_size_>200000</anti_cheat_bus_recv_buf_size_>"
+         "</base_config_><log_config_><log_level_>1</log_level_></log_config_></Config>";
+}
+
+class LibraryLife : public testing::TestWithParam<const char*> {};
+
+TEST_P(LibraryLife, EndsWellAHundredTimesInARow) {
+  const TempRoot root;
+  write_config(root.path());
+  const StandInBackend backend;
+  for (int i = 0; i < 100; ++i)
+    ASSERT_EQ(run_game({GAME, TESTED_LIBRARY, backend.ip(), GetParam()}).exit_code, 0)
+        << "game " << i;
+  EXPECT_EQ(backend.faults(), std::vector<std::string>{});
+}
+
+INSTANTIATE_TEST_SUITE_P(ReleasedBy, LibraryLife, testing::Values("release", "callback", "never"),
+                         [](const auto& info) { return std::string(info.param); });
+
+}  // namespace
