@@ -159,4 +159,12 @@ int32_t UicEngineMgr::get_engine_word_num() const {
 
 void UicEngineMgr::fini() { loader_.join_thread(); }
 
+void UicEngineMgr::release() {
+  fini();
+  const std::lock_guard guard(mutex_);
+  vocabulary_.reset();
+  inited_ = false;
+  renew_engine();
+}
+
 }  // namespace kyt_sdk_impl

@@ -60,6 +60,8 @@ class UicEngineMgr {
 
   // Waits for a load that runs. No other may be started meanwhile.
   void fini();
+  // Lets go of the vocabulary as well. init() may follow.
+  void release();
 
  private:
   void load(const VocabularyFile& file);

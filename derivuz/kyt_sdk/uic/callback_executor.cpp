@@ -1,0 +1,27 @@
+#include "derivuz/kyt_sdk/uic/callback_executor.h"
+
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/reporter.h"
+
+namespace kyt_sdk_impl {
+
+int32_t UicCallbackExecutor::do_callback(KytSdkUicCallbackInfo* verdict) const {
+  const IKytSdkPlugin::Callback callback = callback_;
+  if (!callback) {
+    SDK_LOG_LIMITED(kLogError, "callback on_server_msg is null");
+    return -1;
+  }
+  const int32_t result = callback(verdict);
+  if (result != 0) SDK_LOG_LIMITED(kLogError, "callback on_server_msg failed, ret: %d", result);
+  return result;
+}
+
+void report_uic_verdict_stat(uint32_t result_flag, uint32_t label) {
+  if (result_flag == 0) return;
+  count(result_flag == 1   ? KytSdkStatId::kVerdictsEvil
+        : result_flag == 2 ? KytSdkStatId::kVerdictsDirty
+                           : KytSdkStatId::kVerdictsOther,
+        label);
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,13 @@
+// The statistics of what the game sends to the text check.
+#pragma once
+
+#include <cstdint>
+
+#include "derivuz/kyt_sdk/uic/client_msg.h"
+
+namespace kyt_sdk_impl {
+
+// Counts a message by how long it took, or by why it was refused.
+void count_client_msg(const UicClientMsg& message, int32_t result, uint64_t microseconds);
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,53 @@
+// UicInputHandler takes the texts that the game wants checked. They wait for the backend or,
+// when it isn't asked or silent, for expire_user_input().
+//
+//                          ┌──▶ backend ──▶ its verdict
+//   game ──▶ pending texts ┤
+//                          └──▶ deadline ──▶ the local engine's verdict
+//
+// Any thread may call, and several at once. No lock is held while the game hears of a verdict.
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <cstdint>
+
+#include "derivuz/kyt_sdk/uic/input_info.h"
+#include "derivuz/kyt_sdk/uic/time_out_proc.h"
+#include "derivuz/kyt_sdk/uic/user_input_info_mgr.h"
+
+namespace kyt_sdk_impl {
+
+class UicInputHandler {
+ public:
+  UicInputHandler(const UicEngineMgr& engine, const UicCallbackExecutor& executor,
+                  UicUserInputInfoMgr* pending)
+      : engine_(engine), answer_locally_(engine, executor), pending_(*pending) {}
+
+  // 0 when the text is taken: its verdict goes to the callback. Else a negative number for the log.
+  int32_t handle_user_input_info(const KytSdkUicInputInfo& input);
+  int32_t handle_chat_user_category(const KytSdkUicInputInfo& input);
+  int32_t handle_user_multi_text_info(const KytSdkUicInputInfo& input);
+  int32_t handle_user_input_info_ip_isolate(const KytSdkUicInputInfo& input);
+
+  // Checked at once: the verdict goes to the input's result handler. 0 when both succeed.
+  int32_t handle_local_check_ip_isolate(const KytSdkUicInputInfo& input);
+
+  // Answers all texts whose deadline has come.
+  void expire_user_input();
+
+ private:
+  bool has_its_end(const KytSdkUicInputInfo& input) const;
+  int32_t add_for_local_check(const KytSdkUicInputInfo& input, UicCallbackType type);
+  // However many wait: the one that would be due first is answered in its place.
+  int32_t add_or_displace(const KytSdkUicInputInfo& input, UicCallbackType type,
+                          std::chrono::milliseconds timeout, UicInputTicket* ticket);
+  int32_t ask_backend(const KytSdkUicInputInfo& input, const UicInputTicket& ticket);
+
+  const UicEngineMgr& engine_;
+  const UicTimeOutProc answer_locally_;
+  UicUserInputInfoMgr& pending_;
+  std::atomic<uint32_t> isolated_checks_{0};
+};
+
+}  // namespace kyt_sdk_impl

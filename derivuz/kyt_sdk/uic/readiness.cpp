@@ -1,0 +1,62 @@
+#include "derivuz/kyt_sdk/uic/readiness.h"
+
+#include "commlib/qollib/os/directory.h"
+#include "commlib/qollib/os/file.h"
+#include "derivuz/kyt_sdk/base/config_folder.h"
+#include "derivuz/kyt_sdk/base/configuration.h"
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using KytSdkFileUtility::kConfigFolder;
+
+int32_t check_cfg_dir_permissions(const std::string& vocabulary) {
+  if (!KytSdkFramework::if_check_cfg_dir_permissions()) {
+    SDK_LOG(kLogError, "do not check cfg dir permissions due to config");
+    return 0;
+  }
+  if (const int result = QOL_OS::mkdir_path(kConfigFolder); result != 0) {
+    SDK_LOG(kLogFatal, "mkdir %s error,ret: %d", kConfigFolder, result);
+    return result;
+  }
+  if (const int error = QOL_OS::access(kConfigFolder, R_OK | W_OK); error != 0) {
+    SDK_LOG(kLogFatal, "cfg path %s permission error,ret: %d", kConfigFolder, error);
+    return error;
+  }
+  const std::string file = kConfigFolder + vocabulary;
+  if (QOL_OS::access(file, F_OK) != 0) {
+    SDK_LOG(kLogError, "warning: dirty file %s not exist when start", file.c_str());
+    return 0;
+  }
+  const int error = QOL_OS::access(file, R_OK | W_OK);
+  if (error != 0) {
+    SDK_LOG(kLogFatal, "fatal error,dirty file: %s premission error,ret: %d", file.c_str(), error);
+  }
+  return error;
+}
+
+}  // namespace
+
+int32_t check_readiness(const std::string& vocabulary) {
+  if (const int32_t result = check_cfg_dir_permissions(vocabulary); result != 0) {
+    SDK_LOG(kLogFatal, "check sdk cfg dir permissions error,ret: %d", result);
+    return kConfigFolderUnusable;
+  }
+  const bool forced = KytSdkFramework::if_force_init_succ_when_network_error();
+  const int32_t network = KytSdkFramework::get_frame_init_network_status();
+  if (network != 0) {
+    SDK_LOG(kLogFatal, "network error !. data proxy connect result:%d, and force init succ is:%u",
+            network, forced);
+    if (!forced) return network;
+  }
+  const int32_t thread = KytSdkFramework::get_frame_init_thread_status();
+  if (thread != 0) {
+    SDK_LOG(kLogFatal, "init thread error! force init uic plugin succ is:%u", forced);
+    if (!forced) return thread;
+  }
+  return 0;
+}
+
+}  // namespace kyt_sdk_impl

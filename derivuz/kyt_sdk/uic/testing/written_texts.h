@@ -1,0 +1,261 @@
+// WrittenTexts: a test whose players write, in a game that has the library, a vocabulary with
+// the word "bad", and a backend.
+//
+//   answer_texts([](UicTextResult& found) { found.check_ret_ = 1; ... });
+//   EXPECT_EQ(write("Ann", "good or bad"), 0);
+//   take_reply();
+//   EXPECT_EQ(verdicts(), (Verdicts{"Ann: 2 good or xxx (7)"}));
+//
+// Time stands still until the test lets it pass.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <chrono>
+#include <cstring>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "commlib/qollib/bounded_copy.h"
+#include "derivuz/kyt_sdk/base/configuration.h"
+#include "derivuz/kyt_sdk/base/reporter.h"
+#include "derivuz/kyt_sdk/framework/function_table.h"
+#include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
+#include "derivuz/kyt_sdk/uic/uic_plugin.h"
+#include "testing/fixed_resolver.h"
+#include "testing/hand_moved_clock.h"
+#include "testing/stand_in_backend.h"
+#include "testing/temp_root.h"
+#include "testing/vocabulary_writer.h"
+
+namespace kyt_sdk_impl {
+
+using std::chrono::milliseconds;
+using Verdicts = std::vector<std::string>;
+
+class WrittenTexts : public testing::Test {
+ protected:
+  static constexpr uint32_t kGame = 20001;
+  static constexpr char kVocabulary[] = "12 bad 1\n15 evil 1\n12 topic 1 0 0 5\n";
+  static constexpr uint32_t kTextRequest = 25000013;
+  static constexpr uint32_t kTextReply = 25000014;
+  static constexpr uint32_t kMultiTextRequest = 20140063;
+  static constexpr uint32_t kMultiTextReply = 20140064;
+  static constexpr std::array kRequests = {kTextRequest, kMultiTextRequest};
+  static constexpr std::array kReplies = {kTextReply, kMultiTextReply};
+
+  WrittenTexts() {
+    configure([](UicConfig&) {});
+    in_callback_ = nullptr;
+    silence_backend();
+  }
+  ~WrittenTexts() override {
+    silence_backend();
+    configure([](UicConfig&) {});
+    pass(milliseconds(1000));
+    // What is still on its way would reach the next test.
+    wait_for_answers();
+    eventually([] {
+      pass(milliseconds(0));
+      return replies_ == counted(KytSdkStatId::kFramesDispatched, kReplies);
+    });
+    verdicts();
+  }
+
+  static StandInBackend& backend() { return game().backend; }
+  static KytSdkUicPlugin& plugin() { return KytSdkUicPlugin::instance(); }
+
+  static void configure(const std::function<void(UicConfig&)>& change) {
+    game();
+    const auto settings = default_config();
+    change(settings->uic_config_);
+    set_config(settings);
+    EXPECT_EQ(plugin().update_conf(), 0);
+  }
+
+  // Lets time pass, and the library work once.
+  static void pass(milliseconds time) {
+    game().clock.advance(time);
+    framework_functions().proc(nullptr);
+  }
+
+  static KytSdkUicInputInfo input(const char* player, const std::string& text) {
+    KytSdkUicInputInfo input;
+    QOL_LIB::bounded_strcpy(input.account_.account_id_.account_, player, 64);
+    input.account_.account_id_.account_type_ = 1;
+    input.account_.game_id_ = kGame;
+    memcpy(input.msg_, text.data(), text.size());
+    input.msg_len_ = static_cast<uint32_t>(text.size());
+    return input;
+  }
+
+  static int32_t send(UicMsgType type, void* record) {
+    UicClientMsg message = {type, record};
+    return plugin().on_client_msg(&message);
+  }
+  static int32_t send(UicMsgType type, KytSdkUicInputInfo input) { return send(type, &input); }
+  static int32_t write(const char* player, const std::string& text) {
+    return send(UicMsgType::kChat, input(player, text));
+  }
+
+  // All requests for a check that reached the backend, once there are `count`.
+  static std::vector<WireMessage> requests(size_t count = 0) {
+    std::vector<WireMessage> requests;
+    eventually([&] {
+      requests.clear();
+      for (const WireMessage& message : backend().wait_for_messages(0)) {
+        if (std::ranges::count(kRequests, message.command) > 0) requests.push_back(message);
+      }
+      return requests.size() >= count;
+    });
+    return requests;
+  }
+
+  // From the next request on.
+  static void answer(uint32_t command, StandInBackend::Answer answer) {
+    wait_for_answers();
+    backend().answer(command, [answer](const WireMessage& asked) {
+      std::string bytes = answer(asked);
+      if (!bytes.empty()) ++replies_;
+      ++answered_;
+      return bytes;
+    });
+  }
+  static void silence_backend() {
+    for (const uint32_t command : kRequests) {
+      answer(command, [](const WireMessage&) { return std::string(); });
+    }
+  }
+
+  // What the backend answers to each text. `change` sets its result, and may set all else.
+  using Reply = std::function<void(UicCheckBatchRsp& reply)>;
+  static void answer_texts(Reply change) {
+    answer(kTextRequest, [change](const WireMessage& asked) {
+      const auto request = std::make_unique<UicCheckReq>();
+      EXPECT_EQ(request->unpack_from_buffer(asked.body.data(), asked.body.size(), nullptr, 0), 0);
+      const auto reply = std::make_unique<UicCheckBatchRsp>();
+      reply->construct();
+      strcpy(reply->callbackdata_, request->other_data_.callbackdata_);
+      reply->text_result_cnt_ = 1;
+      change(*reply);
+      std::string body(1 << 16, '\0');
+      size_t used = 0;
+      EXPECT_EQ(reply->pack_to_buffer(body.data(), body.size(), &used, 0), 0);
+      return asked.reply(kTextReply, body.substr(0, used)).encode();
+    });
+  }
+
+  // Waits for a reply, and has the library take it.
+  static void take_reply() {
+    const uint64_t before = counted(KytSdkStatId::kFramesDispatched, kReplies);
+    eventually([before] {
+      pass(milliseconds(0));
+      return counted(KytSdkStatId::kFramesDispatched, kReplies) > before;
+    });
+  }
+
+  // What the game was told since the last time: "PLAYER: FLAG TEXT (LABEL)".
+  static Verdicts verdicts() {
+    const std::lock_guard guard(mutex_);
+    return std::exchange(verdicts_, {});
+  }
+
+  static inline std::function<void()> in_callback_;  // what the game does there
+
+ private:
+  static void eventually(const std::function<bool()>& happened) {
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!happened()) {
+      ASSERT_LT(std::chrono::steady_clock::now(), deadline);
+      std::this_thread::sleep_for(std::chrono::microseconds(100));
+    }
+  }
+
+  static void wait_for_answers() {
+    game();
+    eventually([] { return answered_ == counted(KytSdkStatId::kFramesQueued, kRequests); });
+  }
+
+  // How many frames with these commands.
+  static uint64_t counted(KytSdkStatId id, const std::array<uint32_t, 2>& commands) {
+    auto& stats = KytSdkReporter::instance();
+    return stats.value(id, kGame, commands[0]) + stats.value(id, kGame, commands[1]);
+  }
+
+  // One for all tests of a process: the library starts only once in it.
+  struct Game {
+    Game() {
+      write_vocabulary("vocabulary.txt", kVocabulary);
+      const ProxyDomains domains = {"backend.test", "backend.test", "", ""};
+      EXPECT_EQ(framework_functions().init(nullptr, kGame, "token", false, &domains, 1, 1001, 3),
+                0);
+      KytSdkUicPlugin::instance();
+      const PluginInitData plugin = {4, take_verdict, nullptr};
+      EXPECT_EQ(framework_functions().init_plugins(&plugin, 1), 0);
+      UicPluginReadyInfo ready{.not_ready = 1};
+      while (ready.not_ready) EXPECT_EQ(send(UicMsgType::kReady, &ready), 0);
+    }
+    ~Game() { framework_functions().fini(0); }
+
+    TempRoot root;
+    HandMovedClock clock;
+    StandInBackend backend;
+    FixedResolver names{{{"backend.test", {backend.ip()}}}};
+  };
+  static Game& game() {
+    static Game game;
+    return game;
+  }
+
+  static std::string describe(const KytSdkUicCallbackInfo& verdict) {
+    std::string text;
+    if (verdict.isolate_result) {
+      const UicIpIsolateResult& result = *verdict.isolate_result;
+      text = std::string(result.account) + ": " + describe(result.default_result);
+      for (uint32_t i = 0; i < result.topic_count; ++i) text += ", " + describe(result.topics[i]);
+    } else {
+      text = std::string(verdict.result_info->account.account_) + ":";
+      if (verdict.callback_type != UicCallbackType::kMultiText) {
+        text += " " + std::to_string(verdict.result_info->msg_result_flag) + " " +
+                verdict.result_info->msg + " (" + std::to_string(verdict.label) + ")";
+      }
+      if (verdict.evil) {
+        text += " category " + std::to_string(verdict.msg_judge_category) + " " + verdict.evil;
+      }
+      for (uint32_t i = 0; i < verdict.item_count; ++i) {
+        const KytSdkUicMultiTextResultItem& item = verdict.items[i];
+        text += " " + std::to_string(item.check_ret) + " " + item.result_text + " (" +
+                std::to_string(item.evil_type) + ")";
+      }
+    }
+    if (verdict.result_code != 0) text += " error " + std::to_string(verdict.result_code);
+    return text;
+  }
+  static std::string describe(const UicIpIsolateEntryResult& result) {
+    return std::string(result.name) + " " + std::to_string(result.value) + " " + result.text;
+  }
+
+  static int32_t take_verdict(void* verdict) {
+    {
+      const std::lock_guard guard(mutex_);
+      verdicts_.push_back(describe(*static_cast<const KytSdkUicCallbackInfo*>(verdict)));
+    }
+    if (in_callback_) in_callback_();
+    return 0;
+  }
+
+  static inline std::atomic<uint64_t> answered_{0};  // requests, be it with silence
+  static inline std::atomic<uint64_t> replies_{0};
+  static inline std::mutex mutex_;
+  static inline Verdicts verdicts_;
+};
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,67 @@
+// KytSdkUicPlugin checks what players write: by the backend, or by the game's vocabulary
+// when the backend is silent.
+//
+//   UicClientMsg message = {UicMsgType::kChat, &input};
+//   KytSdkUicPlugin::instance().on_client_msg(&message);    // 0: taken
+//   ...
+//   the callback gets a KytSdkUicCallbackInfo
+//
+// The first successful init() decides on the callback. It starts by itself when a text
+// comes before one succeeded.
+#pragma once
+
+#include <cstdint>
+#include <mutex>
+
+#include "derivuz/kyt_sdk/framework/plugin.h"
+#include "derivuz/kyt_sdk/uic/callback_executor.h"
+#include "derivuz/kyt_sdk/uic/client_msg.h"
+#include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
+#include "derivuz/kyt_sdk/uic/input_handler.h"
+#include "derivuz/kyt_sdk/uic/user_input_info_mgr.h"
+#include "derivuz/kyt_sdk/uic/watched_file.h"
+
+namespace kyt_sdk_impl {
+
+class KytSdkUicPlugin : public IKytSdkPlugin {
+ public:
+  static KytSdkUicPlugin& instance();
+
+  // 0, or what check_readiness() found missing.
+  int32_t init(void* argument) override;
+
+  // Takes a UicClientMsg. 0, -1 for a bad one, -7 when the check can't start, or what the
+  // input handler answers.
+  int32_t on_client_msg(void* message) override;
+  int32_t on_server_msg(const ServerMsgFrame& message) override;
+
+  int32_t update_conf() override;
+  void proc() override;
+  int32_t stop() override;
+  int32_t finish() override;
+
+ private:
+  KytSdkUicPlugin();
+
+  int32_t handle(const UicClientMsg& message);
+  int32_t handle_text(UicMsgType type, const KytSdkUicInputInfo& input);
+  int32_t handle_get_check_uic_plugin_ready(UicPluginReadyInfo* ready) const;
+  void reload_words();
+  void check_engine_stat();
+  void dump_if_due();
+
+  UicEngineMgr check_engine_;
+  UicUserInputInfoMgr user_input_mgr_;
+  UicCallbackExecutor callback_executor_;
+  UicInputHandler input_handler_{check_engine_, callback_executor_, &user_input_mgr_};
+
+  std::mutex start_mutex_;  // held by init() and by what replaces words
+  WatchedFile vocabulary_;
+  WatchedFile special_words_;
+
+  // Only proc() uses these.
+  uint64_t last_engine_check_ = 0;  // seconds
+  int64_t last_dump_ = 0;           // milliseconds
+};
+
+}  // namespace kyt_sdk_impl
