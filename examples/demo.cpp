@@ -1,5 +1,5 @@
-// ./run demo [GAME_SERVER]: a game server at work, beside a backend that this program plays. It is
-// the one in game_server/ unless another is given.
+// ./run demo [GAME_SERVER]: game servers at work, beside a backend that this program plays. They
+// are those in game_server/ and chat_server/, unless another is given.
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -8,8 +8,10 @@
 
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
+#include "examples/chat_backend.h"
 #include "testing/stand_in_backend.h"
 #include "testing/temp_root.h"
+#include "testing/vocabulary_writer.h"
 
 namespace {
 
@@ -70,20 +72,31 @@ int run(std::string program, std::string argument) {
   return WIFEXITED(status) ? WEXITSTATUS(status) : 1;
 }
 
+// Whether the game, and what the backend heard of it, was all right.
+bool show(const char* title, const char* game, const StandInBackend& backend) {
+  printf("%s\n\n", title);
+  fflush(stdout);
+  const bool all_well = run(game, backend.ip()) == 0 && backend.faults().empty();
+  printf(all_well ? "\n" : "\nThat went wrong.\n");
+  return all_well;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
   const TempRoot root;  // the library's files go there
+  write_vocabulary("vocabulary.txt", "12 bad 1\n");
   StandInBackend backend;
   backend.answer(310039, on_login);
   backend.answer(313030, on_client_packet);
   backend.answer(300004, on_punished);
   backend.answer(310041, on_logout);
-  printf("A game server and a backend talk through libkyt_sdk.so.\n\n");
-  fflush(stdout);
+  judge_texts(backend, say);
 
-  const int result = run(count > 1 ? arguments[1] : GAME_SERVER, backend.ip());
-  const bool all_well = result == 0 && backend.faults().empty();
-  printf(all_well ? "\nThe game is examples/game_server/game_server.c.\n" : "\nThat went wrong.\n");
-  return all_well ? 0 : 1;
+  const char* const game = count > 1 ? arguments[1] : GAME_SERVER;
+  if (!show("A game server and a backend talk through libkyt_sdk.so.", game, backend)) return 1;
+  if (count > 1) return 0;
+  if (!show("Another game has its players' words checked.", CHAT_SERVER, backend)) return 1;
+  printf("The games are in examples/game_server/ and examples/chat_server/.\n");
+  return 0;
 }

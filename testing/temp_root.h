@@ -19,4 +19,5 @@ class TempRoot {
 
  private:
   std::string path_;
+  std::string root_before_;
 };

@@ -23,14 +23,14 @@ void append_text(std::string& line, std::string_view text, size_t room) {
   for (const char c : text.substr(0, room)) line += c == '|' || c == '\r' || c == '\n' ? ' ' : c;
 }
 
+}  // namespace
+
 uint32_t uin_of_account(const char* account) {
   uint32_t uin = 0;
   for (; *account; ++account)
     uin = uin * 131 + static_cast<uint32_t>(static_cast<signed char>(*account));
   return uin;
 }
-
-}  // namespace
 
 std::string* CommBillRecord::Columns::next() {
   if (count == room) return nullptr;

@@ -28,6 +28,9 @@ struct BillAccountInfo {
   uint32_t channel_id_;
 };
 
+// The number that bills know an account by, or another text.
+uint32_t uin_of_account(const char* account);
+
 class CommBillRecord : public QOL_NON_Copyable {
  public:
   // The output must outlive the record.

@@ -1,6 +1,6 @@
 // kyt_sdk: a game server loads this library into its own process. It carries the packets
-// between the protection modules in the players' clients and the backend, and tells the game
-// whom to punish.
+// between the protection modules in the players' clients and the backend, tells the game whom to
+// punish, and checks what players write.
 //
 // A whole game server:
 //
@@ -54,5 +54,6 @@
 #include "player.h"
 #include "punishment.h"
 #include "start.h"
+#include "text_check.h"
 
 #endif

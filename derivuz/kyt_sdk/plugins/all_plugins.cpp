@@ -10,6 +10,7 @@
 #include "derivuz/kyt_sdk/plugins/channel_plugin.h"
 #include "derivuz/kyt_sdk/plugins/proto_proc_plugin.h"
 #include "derivuz/kyt_sdk/plugins/user_control_plugin.h"
+#include "derivuz/kyt_sdk/uic/uic_plugin.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -41,6 +42,7 @@ class AllPlugins {
       &KytSdkChannelPlugin::instance(),
       &KytSdkUserControlPlugin::instance(),
       &KytSdkProtoProcPlugin::instance(),
+      &KytSdkUicPlugin::instance(),
   };
 };
 

@@ -1,0 +1,85 @@
+#include "derivuz/kyt_sdk/interface/text_check.h"
+
+#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/framework/plugin_calls.h"
+#include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "derivuz/kyt_sdk/interface/feature_activation.h"
+#include "derivuz/kyt_sdk/interface/text_check_input.h"
+#include "derivuz/kyt_sdk/interface/text_check_param.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+constexpr uint32_t kLongestName = 1023;
+
+}  // namespace
+
+int32_t kyt_sdk_uic_init(const VerdictRoutes& routes) {
+  static FeatureActivation activation;
+  const int32_t result =
+      activation.activate({{KytSdkPluginId::kUserInputCheck, uic_plugin_comm_callback}},
+                          [&] { uic_callback = &routes; });
+  if (result == 0) SDK_LOG(kLogInfo, "init successful");
+  return result;
+}
+
+int32_t kyt_sdk_uic_check_input(KytSdkUicInputInfo* input, UicMsgType type) {
+  const int32_t result =
+      type == UicMsgType::kMultiText ? check_multi_text_param(input) : check_param(input);
+  if (result != 0) {
+    SDK_LOG_LIMITED(kLogError, "check param error, ret=%d", result);
+    return kInvalidCall;
+  }
+  return send_to_uic_plugin(type, input);
+}
+
+int32_t send_to_uic_plugin(UicMsgType type, void* record) {
+  UicClientMsg message = {type, record};
+  const PluginClientMsg client_message = {static_cast<uint32_t>(KytSdkPluginId::kUserInputCheck),
+                                          &message};
+  const int32_t result = KytSdkFramework::on_client_msg(&client_message);
+  if (result == 0) return 0;
+  SDK_LOG_LIMITED(kLogError, "on_client_msg fail. err=%d", result);
+  return kTextRefused;
+}
+
+int32_t kyt_sdk_uic_check_plugin_ready(UicPluginReadyInfo* ready) {
+  if (!ready) {
+    SDK_LOG(kLogError, "invalid args, no input_info");
+    return kInvalidCall;
+  }
+  return send_to_uic_plugin(UicMsgType::kReady, ready);
+}
+
+int32_t kyt_sdk_uic_judge_input_name(KytSdkUicNameUserInputInfo* name) {
+  return at_edge([&]() -> int32_t {
+    if (!name || !name->msg) {
+      SDK_LOG_LIMITED(kLogError, "invalid args, input_info=%p", static_cast<void*>(name));
+      return kInvalidCall;
+    }
+    if (name->msg_len > kLongestName) {
+      SDK_LOG_LIMITED(kLogError, "invalid msg len: %u", name->msg_len);
+      return kInvalidCall;
+    }
+    SDK_LOG(kLogDebug, "recv msg len: %u, door level: %d, if replace: %d", name->msg_len,
+            name->door_level, name->if_replace);
+
+    KytSdkUicNameCheckInfo check = KytSdkUicParamAdapter::adapt_uic_input_name_info(*name);
+    if (const int32_t result = send_to_uic_plugin(UicMsgType::kName, &check); result != 0)
+      return result;
+    name->msg_result_flag = check.msg_result_flag_;
+    name->msg_len = check.msg_len_;
+    name->dirty_level = check.dirty_level_;
+    return 0;
+  });
+}
+
+int32_t kyt_sdk_uic_check_input_multi_text(const KytSdkUicMultiTextUserInputInfo* texts) {
+  return at_edge([&]() -> int32_t {
+    if (!texts) return kInvalidCall;
+    KytSdkUicInputInfo input = KytSdkUicParamAdapter::adapt_uic_input_multi_text_info(*texts);
+    return kyt_sdk_uic_check_input(&input, UicMsgType::kMultiText);
+  });
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,18 @@
+// From the records of the check topic by topic to the one that the text check takes.
+#pragma once
+
+#include <cstdint>
+
+#include "derivuz/kyt_sdk/uic/input_info.h"
+#include "include/kyt_sdk/text_check_topics.h"
+#include "include/kyt_sdk/text_check_versions.h"
+
+namespace kyt_sdk_impl::KytSdkUicParamAdapterV5 {
+
+// 0, or -1 and the reason in `*error`.
+int32_t adapter_input_text_v4(const KytSdkUicTextInputInfoV4& from, KytSdkUicInputInfo* input,
+                              const char** error);
+int32_t adapter_input_text_v5_ex(const KytSdkUicTextInputInfoV5Ex& from, KytSdkUicInputInfo* input,
+                                 const char** error);
+
+}  // namespace kyt_sdk_impl::KytSdkUicParamAdapterV5

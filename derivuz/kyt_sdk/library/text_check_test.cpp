@@ -1,0 +1,63 @@
+// Games that were built for any of the tables of the text check. Each has a process of its own,
+// where its callbacks get the verdicts.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "derivuz/kyt_sdk/library/testing/run_game.h"
+#include "testing/stand_in_backend.h"
+#include "testing/temp_root.h"
+#include "testing/vocabulary_writer.h"
+
+namespace {
+
+struct Game {
+  const char* getter;
+  const char* output;  // see testing/text_check_game.cpp
+};
+
+constexpr Game kGames[] = {
+    {"interf_text", "name:0=2/good or *** text:0 | Ann=2/good or *** "},
+    {"interf_multi_text", "texts:0 | Ann=0/good 2/*** "},
+    {"interf_v5_ex", "text:0 now:0=Ann=2/good or *** and 0 pic:2,1 | Ann=2/good or *** and 0 "},
+    {"interf_v2", "name:0=2/good or *** text:0 | Ann=2/good or *** "},
+    {"interf_v3", "name:0=2/good or *** text:0 | Ann=2/good or *** "},
+    {"interf_v3_ex", "name:0=2/good or *** text:0 | Ann=2/good or *** "},
+    {"interf_vsp_mbgame",
+     "name:0=2/good or *** text:0 category:0 | Ann=2/good or *** Ann=category 0 "},
+    {"interf_multi_text_v3_ex", "texts:0 | Ann=0/good 2/*** "},
+    {"interf_multi_text_vsp_mbgame", "texts:0 | Ann=0/good 2/*** "},
+    {"interf_ext", "name:0=2/good or *** text:0 | Ann=2/good or *** "},
+    {"interf_vsp", "name:0=2/good or *** text:0 category:0 | Ann=2/good or *** Ann=category 0 "},
+    {"interf_v4",
+     "name:0=2/good or *** text:0 later:0 now:0=Ann=2/good or *** of 1 pic:2 "
+     "| Ann=2/good or *** Ann=2/good or *** of 1 "},
+};
+
+// "bad" is a dirty word. `settings` are those of the text check.
+void configure(const TempRoot& root, const std::string& settings) {
+  write_vocabulary("vocabulary.txt", "12 bad 1\n");
+  std::ofstream(root.path() + "/TEMP/kytsdk_cfg/kyt_sdk_conf.xml")
+      << "<Config><uic_config_>" << settings << "</uic_config_></Config>";
+}
+
+TEST(TextCheckTables, BringOneVerdictOnEachText) {
+  const TempRoot root;
+  configure(root, "<use_backend_check_>0</use_backend_check_>");
+  const StandInBackend backend;
+  for (const Game& game : kGames) {
+    const GameRun run = run_game({TEXT_CHECK_GAME, game.getter, backend.ip()});
+    EXPECT_EQ(run.exit_code, 0) << game.getter;
+    EXPECT_EQ(run.output, game.output) << game.getter;
+  }
+}
+
+TEST(TextCheck, BringsOneVerdictOnEachLineOfACrowd) {
+  const TempRoot root;
+  configure(root, "<backend_check_timeout_>50</backend_check_timeout_>");
+  const StandInBackend backend;  // it stays silent
+  EXPECT_EQ(run_game({CROWD_GAME, backend.ip()}).exit_code, 0);
+}
+
+}  // namespace

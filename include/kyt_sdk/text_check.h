@@ -1,0 +1,156 @@
+// The check of what players write: names, chat lines, and several texts at once.
+//
+//   static int32_t on_verdict(const KytSdkUicTextJudgeResultInfo* verdict) {
+//     return my_show(verdict->account.account_, verdict->filtered_text);
+//   }
+//   ...
+//   const KytSdkUicTextInitInfo callbacks = {on_verdict};
+//   const KytSdkUicTextInterf* checks = kyt_sdk_get_uic_interf_text(&callbacks);
+//
+//   const KytSdkUicTextUserInputInfo line = {.account = ann, .text = "hello everybody"};
+//   checks->check_input_text(&line);
+//
+// The backend judges a text. When it stays silent for half a second, the library does so by the
+// words that it has loaded. Either way there is one verdict on each text that was taken. In the
+// moment after the start in which it loads its words, every text is dirty to the library.
+//
+// All of this works once the library was started (start.h). The functions return 0 when a text
+// was taken, 1 when the record is wrong, and 2 when the text could not be taken.
+#ifndef KYT_SDK_TEXT_CHECK_H
+#define KYT_SDK_TEXT_CHECK_H
+
+#include "player.h"
+
+KYT_SDK_BEGIN_DECLARATIONS
+
+enum KytSdkUicVerdict {
+  KYT_SDK_UIC_CLEAN = 0,
+  KYT_SDK_UIC_EVIL = 1,  // dirty, and of the worst kind
+  KYT_SDK_UIC_DIRTY = 2,
+
+  // The same after a silence of the backend, where the configuration tells them apart.
+  KYT_SDK_UIC_CLEAN_LATE = 10,
+  KYT_SDK_UIC_EVIL_LATE = 11,
+  KYT_SDK_UIC_DIRTY_LATE = 12
+};
+
+enum KytSdkUicLanguage {
+  KYT_SDK_UIC_ANY_LANGUAGE = 0,
+  KYT_SDK_UIC_ENGLISH = 1,
+  KYT_SDK_UIC_TRADITIONAL_CHINESE = 2,
+  KYT_SDK_UIC_SIMPLIFIED_CHINESE = 4
+};
+
+// Names and chat lines
+// --------------------
+
+typedef struct KYT_SDK_PACKED KytSdkUicNameUserInputInfo {
+  uint32_t msg_len;     // of the name, without its NUL: at most 1023 bytes
+  char* msg;            // the name, masked in place if you ask for it
+  uint32_t door_level;  // words below this level don't count
+  uint8_t if_replace;   // 1: mask what is dirty
+
+  // The answer. The length then counts the NUL too.
+  uint32_t msg_result_flag;  // a KytSdkUicVerdict
+  uint32_t dirty_level;      // of the word that was found
+} KytSdkUicNameUserInputInfo;
+
+// What is longer than it says here is cut.
+typedef struct KYT_SDK_PACKED KytSdkUicTextUserInputInfo {
+  KytSdkAccount account;
+  uint32_t scene_id;  // where in the game: agree on the numbers with the provider
+  uint32_t role_level;
+  const char* role_name;     // 1023 bytes
+  const char* head_pic_url;  // 1023 bytes
+  const char* text;          // 2047 bytes
+  uint32_t language;
+  const char* extra_data;     // for the backend: 4094 bytes
+  const char* callback_data;  // comes back with the verdict: any 1023 bytes
+  uint16_t callback_data_len;
+} KytSdkUicTextUserInputInfo;
+
+typedef struct KYT_SDK_PACKED KytSdkUicTextJudgeResultInfo {
+  uint32_t err_code;  // 0, or 2 when nobody could judge the text
+  const char* err_msg;
+  KytSdkAccount account;
+  uint32_t check_result;  // a KytSdkUicVerdict
+  uint32_t lable;         // 100 for a clean text, else what the provider calls the finding
+  const char* check_desc;
+  const char* filtered_text;  // the text, masked where it is dirty
+  const char* callback_data;
+  uint32_t callback_data_len;
+} KytSdkUicTextJudgeResultInfo;
+
+typedef struct KytSdkUicTextInitInfo {
+  int32_t (*on_text_judge_result)(const KytSdkUicTextJudgeResultInfo* verdict);
+} KytSdkUicTextInitInfo;
+
+typedef struct KytSdkUicTextInterf {
+  // Answers at once, by the words that the library has loaded.
+  int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
+
+  // The verdict comes to the callback.
+  int32_t (*check_input_text)(const KytSdkUicTextUserInputInfo* text);
+} KytSdkUicTextInterf;
+
+// Returns null without a callback, or when the check could not start; the game may try again.
+// Another call replaces the callback.
+const KytSdkUicTextInterf* kyt_sdk_get_uic_interf_text(const KytSdkUicTextInitInfo* callbacks);
+
+// Several texts at once
+// ---------------------
+
+// A text, such as a post, and what belongs to it. They are UTF-8 in every game.
+typedef struct KYT_SDK_PACKED KytSdkUicMultiTextItem {
+  uint32_t scene_id;
+  const char* text;          // 14999 bytes
+  const char* title;         // 299 bytes
+  const char* introduction;  // 999 bytes
+  uint32_t language;
+  const char* extra_data;  // 4094 bytes
+} KytSdkUicMultiTextItem;
+
+typedef struct KYT_SDK_PACKED KytSdkUicMultiTextUserInputInfo {
+  KytSdkAccount account;
+  uint32_t role_level;
+  const char* role_name;
+  const char* head_pic_url;
+  uint32_t multi_text_cnt;  // 1 to 10
+  KytSdkUicMultiTextItem multi_text_array[10];
+  const char* callback_data;
+  uint32_t callback_data_len;
+} KytSdkUicMultiTextUserInputInfo;
+
+typedef struct KYT_SDK_PACKED KytSdkUicMultiTextResultItem {
+  uint32_t scene_id;
+  uint32_t check_ret;  // a KytSdkUicVerdict
+  uint32_t evil_type;  // as `lable` above
+  const char* evil_desc;
+  const char* result_text;  // masked where it is dirty
+} KytSdkUicMultiTextResultItem;
+
+typedef struct KYT_SDK_PACKED KytSdkUicMultiTextJudgeResultInfo {
+  uint32_t result_code;  // 0, 1 when the backend failed, or 2 when nobody could judge a text
+  const char* result_msg;
+  KytSdkAccount account;
+  uint32_t multi_text_cnt;
+  KytSdkUicMultiTextResultItem multi_text_array[10];
+  const char* callback_data;
+  uint32_t callback_data_len;
+} KytSdkUicMultiTextJudgeResultInfo;
+
+typedef struct KytSdkUicMultiTextInitInfo {
+  int32_t (*on_multi_text_judge_result)(const KytSdkUicMultiTextJudgeResultInfo* verdicts);
+} KytSdkUicMultiTextInitInfo;
+
+typedef struct KytSdkUicMultiTextInterf {
+  // One call of the callback brings the verdicts on all texts, in their order.
+  int32_t (*check_input_multi_text)(const KytSdkUicMultiTextUserInputInfo* texts);
+} KytSdkUicMultiTextInterf;
+
+const KytSdkUicMultiTextInterf* kyt_sdk_get_uic_interf_multi_text(
+    const KytSdkUicMultiTextInitInfo* callbacks);
+
+KYT_SDK_END_DECLARATIONS
+
+#endif

@@ -1,0 +1,126 @@
+// The check of a text topic by topic. The configuration says which topics there are, each with
+// words of its own, and the library alone judges, by those words.
+//
+//   static KytSdkUicTextInputInfoV5Ex post;      // large: keep them off small stacks
+//   static KytSdkUicTextJudgeResultInfoV5Ex verdict;
+//   strcpy(post.text, "hello everybody");
+//   if (checks->judge_text_now(&post, &verdict) == 0)
+//   my_show(verdict.default_result.filtered_text);
+//
+// The results are those of text_check.h. The members named unused may hold anything.
+#ifndef KYT_SDK_TEXT_CHECK_TOPICS_H
+#define KYT_SDK_TEXT_CHECK_TOPICS_H
+
+#include "text_check.h"
+
+KYT_SDK_BEGIN_DECLARATIONS
+
+typedef struct KYT_SDK_PACKED KytSdkUicAccountV5 {
+  uint16_t account_type;
+  uint8_t unused_2[2];
+  char account[65];
+  uint16_t plat_id;
+  uint8_t unused_71[2];
+  uint32_t area_id;
+  uint32_t world_id;
+  uint8_t unused_81[304];
+  char role_name[1024];
+  uint32_t role_level;
+  uint8_t unused_1413[4370];
+  char client_ip[128];
+  uint8_t unused_5911[2184];
+} KytSdkUicAccountV5;
+
+typedef struct KYT_SDK_PACKED KytSdkUicTextInputInfoV5Ex {
+  uint32_t scene_id;
+  uint8_t unused_4[104];
+  KytSdkUicAccountV5 account;
+  char text[2048];
+  uint32_t language;
+  uint32_t door_level;  // words below this level don't count
+  uint8_t unused_10259[512];
+  char callback_data[1024];  // comes back with the verdict
+  uint32_t callback_data_len;
+  char extra_data[4095];
+} KytSdkUicTextInputInfoV5Ex;
+
+// The verdict by one topic's words, copied for the caller ...
+typedef struct KYT_SDK_PACKED KytSdkUicTextResultV5Ex {
+  uint32_t check_result;  // a KytSdkUicVerdict
+  uint32_t value;         // what the configuration calls a finding of this topic; 0 when clean
+  uint32_t level;         // of the word that was found
+  char check_desc[512];
+  char filtered_text[2048];  // the text, masked where it is dirty
+} KytSdkUicTextResultV5Ex;
+
+typedef struct KYT_SDK_PACKED KytSdkUicTopicResultV5Ex {
+  char topic[32];
+  KytSdkUicTextResultV5Ex result;
+} KytSdkUicTopicResultV5Ex;
+
+typedef struct KYT_SDK_PACKED KytSdkUicTextJudgeResultInfoV5Ex {
+  uint32_t account_type;
+  char account[65];
+  uint32_t err_code;  // 0, or 500 when a check failed
+  char err_msg[128];
+  char request_id[128];
+  KytSdkUicTextResultV5Ex default_result;  // by the words that all texts are checked with
+  uint32_t topic_cnt;
+  KytSdkUicTopicResultV5Ex topics[12];
+  char callback_data[1024];
+  uint32_t callback_data_len;
+} KytSdkUicTextJudgeResultInfoV5Ex;
+
+// ... and the same for the callback, as pointers.
+typedef struct KYT_SDK_PACKED KytSdkUicTextResultRefV5Ex {
+  uint32_t check_result;
+  uint32_t value;
+  uint32_t level;
+  const char* check_desc;
+  const char* filtered_text;
+} KytSdkUicTextResultRefV5Ex;
+
+typedef struct KYT_SDK_PACKED KytSdkUicTopicResultRefV5Ex {
+  const char* topic;
+  KytSdkUicTextResultRefV5Ex result;
+} KytSdkUicTopicResultRefV5Ex;
+
+typedef struct KYT_SDK_PACKED KytSdkUicTextJudgeResultRefV5Ex {
+  uint32_t account_type;
+  const char* account;
+  uint32_t err_code;
+  const char* err_msg;
+  const char* request_id;
+  KytSdkUicTextResultRefV5Ex default_result;
+  uint32_t topic_cnt;
+  KytSdkUicTopicResultRefV5Ex topics[12];
+  const char* callback_data;
+  uint32_t callback_data_len;
+} KytSdkUicTextJudgeResultRefV5Ex;
+
+// All three are needed, but only the first is ever called.
+typedef struct KytSdkUicInitInfoV5Ex {
+  int32_t (*on_text_judge_result)(const KytSdkUicTextJudgeResultRefV5Ex* verdict);
+  int32_t (*unused_1)(const void*);
+  int32_t (*unused_2)(const void*);
+} KytSdkUicInitInfoV5Ex;
+
+typedef struct KytSdkUicInterfV5Ex {
+  // The verdict comes to the callback.
+  int32_t (*judge_text)(const KytSdkUicTextInputInfoV5Ex* text);
+
+  // Not supported: these answer 2, and 1 for null.
+  int32_t (*judge_pic)(const void* input);
+  int32_t (*judge_media)(const void* input);
+  int32_t (*judge_comm_ugc)(const void* input);
+
+  // The verdict is there when the call returns.
+  int32_t (*judge_text_now)(const KytSdkUicTextInputInfoV5Ex* text,
+                            KytSdkUicTextJudgeResultInfoV5Ex* verdict);
+} KytSdkUicInterfV5Ex;
+
+const KytSdkUicInterfV5Ex* kyt_sdk_get_uic_interf_v5_ex(const KytSdkUicInitInfoV5Ex* callbacks);
+
+KYT_SDK_END_DECLARATIONS
+
+#endif

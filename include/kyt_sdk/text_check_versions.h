@@ -1,0 +1,255 @@
+// The older forms of the text check, for games that were built with them. Write new games with
+// text_check.h: it says what the records mean.
+//
+//   kyt_sdk_get_uic_interf_...   a player is   what it checks besides chat lines and names
+//   v2, v3, v3_ex                an openid
+//   vsp_mbgame                   an openid     what kind of text it is
+//   v4                           an openid     topic by topic, as in text_check_topics.h
+//   ext                          an account
+//   vsp                          an account    what kind of text it is
+//   multi_text_v3_ex             an account    several texts, and only those: beside v3 and v3_ex
+//   multi_text_vsp_mbgame        an account    the same, beside vsp_mbgame
+//
+// Use one of them only, or one and its partner: the getter that a process calls first decides
+// whose callbacks get the verdicts.
+#ifndef KYT_SDK_TEXT_CHECK_VERSIONS_H
+#define KYT_SDK_TEXT_CHECK_VERSIONS_H
+
+#include "text_check.h"
+
+KYT_SDK_BEGIN_DECLARATIONS
+
+// Players by openid
+// -----------------
+
+typedef struct KYT_SDK_PACKED KytSdkFormbgameUicInputInfo {
+  KytSdkOpenid openid;
+  uint8_t plat_id;
+  uint32_t world_id;
+  uint32_t msg_category;
+  uint32_t channel_id;
+  uint32_t client_ip;  // not used
+  uint64_t role_id;
+  uint32_t role_level;
+  uint16_t role_name_len;
+  const char* role_name;
+  uint32_t msg_len;
+  const char* msg;
+  uint32_t door_level;  // words below this level don't count: 0 to 10
+  uint16_t callback_data_len;
+  const char* callback_data;
+  uint16_t game_data_len;
+  const char* game_data;
+  uint32_t language;  // not in versions 2 and 4, which don't read it
+} KytSdkFormbgameUicInputInfo;
+
+typedef struct KYT_SDK_PACKED KytSdkFormbgameUicJudgeResultInfo {
+  KytSdkOpenid openid;
+  uint8_t plat_id;
+  uint32_t world_id;
+  uint64_t role_id;
+  uint32_t msg_result_flag;
+  uint32_t dirty_level;
+  uint32_t msg_len;
+  const char* msg;
+  uint16_t callback_data_len;
+  const char* callback_data;
+  uint32_t label;  // from here on in version 3 ex only
+  const char* check_desc;
+} KytSdkFormbgameUicJudgeResultInfo;
+
+typedef struct KytSdkFormbgameUicInitInfo {
+  int32_t (*on_chat_judge_result)(const KytSdkFormbgameUicJudgeResultInfo* verdict);
+} KytSdkFormbgameUicInitInfo;
+
+typedef struct KytSdkFormbgameUicInterf {
+  int32_t (*check_input)(const KytSdkFormbgameUicInputInfo* text);
+  int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
+} KytSdkFormbgameUicInterf;
+
+const KytSdkFormbgameUicInterf* kyt_sdk_get_uic_interf_v2(
+    const KytSdkFormbgameUicInitInfo* callbacks);
+const KytSdkFormbgameUicInterf* kyt_sdk_get_uic_interf_v3(
+    const KytSdkFormbgameUicInitInfo* callbacks);
+const KytSdkFormbgameUicInterf* kyt_sdk_get_uic_interf_v3_ex(
+    const KytSdkFormbgameUicInitInfo* callbacks);
+
+typedef struct KYT_SDK_PACKED KytSdkFormbgameUicCategoryResultInfo {
+  KytSdkOpenid openid;
+  uint8_t plat_id;
+  uint32_t world_id;
+  uint64_t role_id;
+  uint32_t msg_judge_category;  // 0 when nothing was found
+  uint16_t evidence_len;        // with the NUL
+  const char* evidence;
+  uint16_t callback_data_len;
+  const char* callback_data;
+} KytSdkFormbgameUicCategoryResultInfo;
+
+// Both are needed.
+typedef struct KytSdkFormbgameUicVspInitInfo {
+  int32_t (*on_input_check_result_)(const KytSdkFormbgameUicJudgeResultInfo* verdict);
+  int32_t (*on_chat_judge_category_)(const KytSdkFormbgameUicCategoryResultInfo* verdict);
+} KytSdkFormbgameUicVspInitInfo;
+
+typedef struct KytSdkFormbgameUicVspInterf {
+  int32_t (*check_input)(const KytSdkFormbgameUicInputInfo* text);
+  int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
+  int32_t (*judge_text_category)(const KytSdkFormbgameUicInputInfo* text);
+} KytSdkFormbgameUicVspInterf;
+
+const KytSdkFormbgameUicVspInterf* kyt_sdk_get_uic_interf_vsp_mbgame(
+    const KytSdkFormbgameUicVspInitInfo* callbacks);
+
+const KytSdkUicMultiTextInterf* kyt_sdk_get_uic_interf_multi_text_v3_ex(
+    const KytSdkUicMultiTextInitInfo* callbacks);
+const KytSdkUicMultiTextInterf* kyt_sdk_get_uic_interf_multi_text_vsp_mbgame(
+    const KytSdkUicMultiTextInitInfo* callbacks);
+
+// Players by account
+// ------------------
+
+typedef struct KYT_SDK_PACKED KytSdkUicChatUserInputInfo {
+  KytSdkAccount account;
+  uint32_t msg_category;
+  uint32_t channel_id;
+  uint32_t client_ip;  // not used
+  uint64_t role_id;
+  uint32_t role_level;
+  uint16_t role_name_len;
+  const char* role_name;
+  uint32_t msg_len;
+  const char* msg;
+  uint32_t door_level;
+  uint16_t callback_data_len;
+  const char* callback_data;
+  uint16_t game_data_len;
+  const char* game_data;
+  uint32_t language;  // not in version vsp, which doesn't read it
+} KytSdkUicChatUserInputInfo;
+
+typedef struct KYT_SDK_PACKED KytSdkUicResultInfo {
+  KytSdkAccount account;
+  uint32_t msg_result_flag;
+  uint32_t dirty_level;
+  uint32_t msg_len;
+  const char* msg;
+  uint16_t callback_data_len;
+  const char* callback_data;
+} KytSdkUicResultInfo;
+
+typedef struct KytSdkUicInitInfo {
+  int32_t (*on_input_check_result_)(const KytSdkUicResultInfo* verdict);
+} KytSdkUicInitInfo;
+
+typedef struct KytSdkUicInterf {
+  int32_t (*check_input)(const KytSdkUicChatUserInputInfo* text);
+  int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
+} KytSdkUicInterf;
+
+const KytSdkUicInterf* kyt_sdk_get_uic_interf_ext(const KytSdkUicInitInfo* callbacks);
+const KytSdkUicInterf* kyt_sdk_uic_interf_init(const KytSdkUicInitInfo* callbacks);  // the same
+
+typedef struct KYT_SDK_PACKED KytSdkUicChatJudgeCategoryInfo {
+  KytSdkAccount account;
+  uint32_t msg_judge_category;
+  uint16_t evidence_len;
+  const char* evidence;
+  uint16_t callback_data_len;
+  const char* callback_data;
+} KytSdkUicChatJudgeCategoryInfo;
+
+// Both are needed.
+typedef struct KytSdkUicVspInitInfo {
+  int32_t (*on_input_check_result_)(const KytSdkUicResultInfo* verdict);
+  int32_t (*on_chat_judge_category_)(const KytSdkUicChatJudgeCategoryInfo* verdict);
+} KytSdkUicVspInitInfo;
+
+typedef struct KytSdkUicVspInterf {
+  int32_t (*check_input)(const KytSdkUicChatUserInputInfo* text);
+  int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
+  int32_t (*judge_text_category)(const KytSdkUicChatUserInputInfo* text);
+} KytSdkUicVspInterf;
+
+const KytSdkUicVspInterf* kyt_sdk_get_uic_interf_vsp(const KytSdkUicVspInitInfo* callbacks);
+
+// Version 4: topic by topic
+// -------------------------
+
+// The members named unused may hold anything.
+typedef struct KYT_SDK_PACKED KytSdkUicAccountV4 {
+  uint16_t account_type;
+  uint8_t unused_2[2];
+  char account[64];
+  uint16_t plat_id;
+  uint8_t unused_70[2];
+  uint32_t area_id;
+  uint32_t world_id;
+  uint8_t unused_80[304];
+  char role_name[1024];
+  uint32_t role_level;
+  uint8_t unused_1412[4370];
+  char client_ip[128];
+} KytSdkUicAccountV4;
+
+typedef struct KYT_SDK_PACKED KytSdkUicTextInputInfoV4 {
+  uint8_t unused_0[296];
+  uint32_t scene_id;
+  uint32_t check_type;  // 4: the verdict is there when the call returns
+  uint8_t unused_304[68];
+  const KytSdkUicAccountV4* account;
+  uint8_t unused_380[8];
+  char text[1028];
+  uint32_t language;
+  uint8_t unused_1420;
+  uint32_t door_level;
+  uint8_t unused_1425[512];
+  char callback_data[512];  // a text
+  char extra_data[4095];
+} KytSdkUicTextInputInfoV4;
+
+typedef struct KYT_SDK_PACKED KytSdkUicTextResultSlotV4 {
+  uint32_t check_result;
+  uint32_t value;
+  uint32_t level;
+  char check_desc[512];
+  char filtered_text[1024];
+} KytSdkUicTextResultSlotV4;
+
+typedef struct KYT_SDK_PACKED KytSdkUicTextJudgeResultInfoV4 {
+  uint32_t account_type;
+  char account[64];
+  uint32_t err_code;
+  char err_msg[128];
+  char request_id[128];
+  uint32_t result_cnt;
+  KytSdkUicTextResultSlotV4 results[12];  // the first by the words that all texts are checked with
+  char callback_data[1024];
+} KytSdkUicTextJudgeResultInfoV4;
+
+typedef struct KytSdkUicInitInfoV4 {
+  int32_t (*on_chat_judge_result_v4_)(const KytSdkFormbgameUicJudgeResultInfo* verdict);
+  int32_t (*on_text_judge_result_)(const KytSdkUicTextJudgeResultInfoV4* verdict);
+  int32_t (*unused_1)(const void*);
+  int32_t (*unused_2)(const void*);
+} KytSdkUicInitInfoV4;
+
+typedef struct KytSdkUicInterfV4 {
+  int32_t (*judge_input_chat)(const KytSdkFormbgameUicInputInfo* text);
+  int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
+
+  // Without check type 4 the verdict comes to the callback, and `verdict` may be null.
+  int32_t (*judge_input_text)(const KytSdkUicTextInputInfoV4* text,
+                              KytSdkUicTextJudgeResultInfoV4* verdict);
+
+  // Not supported: these answer 2.
+  int32_t (*judge_input_pic)(const void* input);
+  int32_t (*judge_input_video)(const void* input);
+  int32_t (*judge_input_comm_ugc)(const void* input);
+} KytSdkUicInterfV4;
+
+const KytSdkUicInterfV4* kyt_sdk_get_uic_interf_v4(const KytSdkUicInitInfoV4* callbacks);
+
+KYT_SDK_END_DECLARATIONS
+
+#endif
