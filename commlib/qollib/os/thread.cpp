@@ -4,6 +4,7 @@
 #include <limits.h>
 #include <pthread.h>
 #include <sched.h>
+#include <signal.h>
 #include <sys/resource.h>
 #include <unistd.h>
 
@@ -56,6 +57,17 @@ void* run_thread(void* own_handle) {
   return as_result(-1);
 }
 
+// The host's signals: its handlers expect the host's threads and stacks. Those that tell of a
+// fault in the thread itself, or sample it for a profiler, still come.
+sigset_t signals_of_the_host() {
+  sigset_t signals;
+  sigfillset(&signals);
+  for (const int own : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGTRAP, SIGSYS, SIGABRT, SIGPROF}) {
+    sigdelset(&signals, own);
+  }
+  return signals;
+}
+
 }  // namespace
 
 int pthread_attr_init(ThreadAttributes* attributes) {
@@ -82,7 +94,11 @@ int pthread_create(Thread* thread, const ThreadAttributes& attributes, ThreadEnt
     ::pthread_attr_setstacksize(&native, std::max(attributes.stack_size, least));
   }
   auto own_handle = std::make_unique<Thread>(started);
+  sigset_t callers_signals;  // a thread begins with those that its creator blocks
+  const sigset_t blocked = signals_of_the_host();
+  ::pthread_sigmask(SIG_BLOCK, &blocked, &callers_signals);
   const int error = ::pthread_create(&started->native, &native, run_thread, own_handle.get());
+  ::pthread_sigmask(SIG_SETMASK, &callers_signals, nullptr);
   ::pthread_attr_destroy(&native);
   if (error != 0) return posix_result(error);
   own_handle.release();  // the thread deletes it

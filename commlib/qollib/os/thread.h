@@ -27,6 +27,7 @@ int pthread_attr_init(ThreadAttributes* attributes);
 int pthread_attr_init_ex(ThreadAttributes* attributes, int32_t detach_state, uint64_t stack_size,
                          int32_t priority);
 
+// The new thread leaves the signals of the process to the host's threads.
 int pthread_create(Thread* thread, const ThreadAttributes& attributes, ThreadEntry entry,
                    void* argument);
 int pthread_create_simple(ThreadEntry entry, void* argument, Thread* thread,

@@ -2,6 +2,8 @@
 
 #include <errno.h>
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <latch>
@@ -55,6 +57,28 @@ TEST(Thread, FreesItselfWhenNobodyJoins) {
   EXPECT_FALSE(left.expired()) << "it still runs";
   may_end = true;
   while (!left.expired()) std::this_thread::yield();
+}
+
+TEST(Thread, LeavesSignalsToTheHost) {
+  std::latch may_end(1);
+  const auto entry = [](void* may_end) -> int32_t {
+    static_cast<std::latch*>(may_end)->wait();
+    return 0;
+  };
+  Thread thread;
+  ASSERT_EQ(pthread_create_simple(entry, &may_end, &thread), 0);
+
+  sigset_t signals, before;
+  sigemptyset(&signals);
+  sigaddset(&signals, SIGUSR1);
+  pthread_sigmask(SIG_BLOCK, &signals, &before);
+  EXPECT_FALSE(sigismember(&before, SIGUSR1)) << "the creator goes on as it was";
+  kill(getpid(), SIGUSR1);  // would end the process if the new thread took it
+  const timespec patience{10, 0};
+  EXPECT_EQ(sigtimedwait(&signals, nullptr, &patience), SIGUSR1);
+  pthread_sigmask(SIG_SETMASK, &before, nullptr);
+  may_end.count_down();
+  pthread_join(thread);
 }
 
 TEST(Thread, TellsWhenItCannotBeCreated) {
