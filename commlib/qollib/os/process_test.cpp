@@ -5,6 +5,8 @@
 
 #include "commlib/qollib/os/clock.h"
 #include "commlib/qollib/os/machine.h"
+#include "commlib/qollib/os/thread.h"
+#include "testing/fresh_process.h"
 
 namespace {
 
@@ -19,6 +21,15 @@ TEST(Process, ExistsUntilItEnds) {
   QOL_PROCESS_PERF_INFO info;
   EXPECT_EQ(QOL_OS::get_process_perf_info(child, &info), -1);
   EXPECT_EQ(QOL_OS::get_process_start_time(child), 0u);
+}
+
+TEST(Process, KnowsItsNumbersAfterAFork) {
+  EXPECT_EQ(QOL_OS::getpid(), ::getpid());
+  EXPECT_EQ(QOL_OS::pthread_self(), static_cast<uint32_t>(gettid()));
+  in_fresh_process([] {
+    EXPECT_EQ(QOL_OS::getpid(), ::getpid());
+    EXPECT_EQ(QOL_OS::pthread_self(), static_cast<uint32_t>(gettid()));
+  });
 }
 
 TEST(Process, TellsItsOwnFigures) {

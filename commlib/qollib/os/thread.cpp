@@ -36,6 +36,7 @@ struct StartedThread {
 namespace {
 
 thread_local const StartedThread* this_thread = nullptr;
+thread_local uint32_t own_id = 0;
 
 void* as_result(int32_t exit_code) { return reinterpret_cast<void*>(intptr_t{exit_code}); }
 
@@ -139,8 +140,12 @@ int pthread_terminate(const Thread&) { return posix_result(kNotSupported); }
 uint32_t thread_id_value(const Thread& thread) { return thread ? thread->id.load() : 0; }
 
 uint32_t pthread_self() {
-  thread_local const uint32_t id = static_cast<uint32_t>(::gettid());
-  return id;
+  if (own_id == 0) {
+    static const int forgets_in_child [[maybe_unused]] =
+        ::pthread_atfork(nullptr, nullptr, [] { own_id = 0; });
+    own_id = static_cast<uint32_t>(::gettid());
+  }
+  return own_id;
 }
 
 int sched_yield() { return ::sched_yield(); }

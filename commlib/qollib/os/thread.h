@@ -47,7 +47,7 @@ int pthread_terminate(const Thread& thread);
 
 // The system's number of a thread, as in logs, debuggers and `top -H`; 0 for none.
 uint32_t thread_id_value(const Thread& thread);
-uint32_t pthread_self();  // that of the calling thread
+uint32_t pthread_self();  // that of the calling thread; also right after a fork
 
 int sched_yield();
 
