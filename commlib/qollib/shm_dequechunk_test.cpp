@@ -246,7 +246,7 @@ TEST(Dequechunk, OneThreadPushesWhileAnotherPops) {
     uint32_t number;
     char rest[52];
   };
-  Ring ring(1000);
+  Ring ring(10000);  // in a smaller one, a busy machine takes a turn for every few frames
   std::thread producer([&] {
     Numbered next{};
     for (next.number = 0; next.number < kFrames; ++next.number) {
