@@ -33,8 +33,9 @@ bool has_drive_letter(std::string_view path) {
 std::string drive_root() {
   const char* set = getenv("KYT_SDK_ROOT");
   if (set && *set) return set;
-  static const std::string in_home = home_folder() + "/.kyt_sdk";
-  return in_home;
+  // Threads still open files while the process ends, when a plain static is gone.
+  static const auto* const in_home = new std::string(home_folder() + "/.kyt_sdk");
+  return *in_home;
 }
 
 std::string native_path(std::string_view path) {
