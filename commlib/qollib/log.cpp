@@ -5,7 +5,6 @@
 namespace QOL_LIB {
 namespace {
 
-constexpr int64_t kWindowSeconds = 5;
 std::atomic<LogSink> installed_sink{nullptr};
 
 }  // namespace
@@ -34,7 +33,7 @@ void vlog_line(int level, const char* format, va_list arguments) {
 bool LogThrottle::admit(uint32_t* quiet_seconds) {
   const int64_t now = QOL_OS::get_uptime().seconds();
   int64_t last = last_second_.load(std::memory_order_relaxed);
-  if (lines_.load(std::memory_order_relaxed) > 0 && now - last < kWindowSeconds) {
+  if (now - last < kWindowSeconds) {
     lines_.fetch_add(1, std::memory_order_relaxed);
     return false;
   }

@@ -48,8 +48,10 @@ class LogThrottle {
   bool admit(uint32_t* quiet_seconds);
 
  private:
-  std::atomic<int64_t> last_second_{0};
-  std::atomic<uint32_t> lines_{0};
+  static constexpr int64_t kWindowSeconds = 5;
+
+  std::atomic<int64_t> last_second_{-kWindowSeconds};
+  std::atomic<uint32_t> lines_{0};  // since then, the one that was written included
 };
 
 }  // namespace QOL_LIB

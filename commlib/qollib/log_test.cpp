@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "testing/hand_moved_clock.h"
@@ -32,6 +34,22 @@ TEST(LogFront, LimitsALineToOnceInFiveSeconds) {
                              "4 [TAG:]last 5 second, more log is not print",
                              "4 second 10",
                          }));
+}
+
+TEST(LogFront, WritesALimitedLineOnceWhenThreadsMeet) {
+  constexpr int kCallSites = 500000;
+  const HandMovedClock clock;  // which stands still
+  std::vector<QOL_LIB::LogThrottle> call_sites(kCallSites);
+  std::atomic<int> written{0};
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 4; ++i) {
+    threads.emplace_back([&] {
+      uint32_t quiet_seconds;
+      for (auto& call_site : call_sites) written += call_site.admit(&quiet_seconds);
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(written, kCallSites);
 }
 
 }  // namespace
