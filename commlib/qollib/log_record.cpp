@@ -11,25 +11,6 @@
 #include "commlib/qollib/os/thread.h"
 #include "commlib/qollib/os/time_text.h"
 
-namespace {
-
-// The stamp of `time`. Local time is worked out once a second: it costs more than all
-// the rest of a head.
-std::string_view stamp(QOL_Time_Value time) {
-  thread_local int32_t second = -1;
-  thread_local char text[sizeof("2026-12-12 09:03:13.123456")];
-  constexpr size_t kLength = sizeof(text) - 1;
-  if (time.seconds() != second) {
-    QOL_OS::timestamp_text(time, text, sizeof(text));
-    second = time.seconds();
-  }
-  int32_t rest = time.microseconds();
-  for (size_t digit = kLength; digit-- > kLength - 6; rest /= 10) text[digit] = '0' + rest % 10;
-  return {text, kLength};
-}
-
-}  // namespace
-
 void QOL_LogTrace_Record::format(const QOL_LIB::LogHead& head, int level, QOL_Time_Value time,
                                  const char* format, va_list arguments) {
   length_ = 0;
@@ -40,7 +21,9 @@ void QOL_LogTrace_Record::format(const QOL_LIB::LogHead& head, int level, QOL_Ti
 }
 
 void QOL_LogTrace_Record::add_head(const QOL_LIB::LogHead& head, int level, QOL_Time_Value time) {
-  if (head.pieces & QOL_LIB::kLogHeadTime) add(stamp(time));
+  if (head.pieces & QOL_LIB::kLogHeadTime) {
+    length_ += strlen(QOL_OS::timestamp_text(time, text_ + length_, kMostText - length_));
+  }
   const std::string_view name = QOL_LIB::log_level_name(level);
   if (head.pieces & QOL_LIB::kLogHeadLevel && !name.empty()) {
     add("[");
