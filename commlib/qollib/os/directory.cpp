@@ -41,7 +41,7 @@ bool is_directory(std::string_view path) {
 }
 
 int mkdir(std::string_view path) {
-  return is_directory(path) ? 0 : ::mkdir(native_path(path).c_str(), 0700);
+  return make_folder(native_path(path)) == 0 && is_directory(path) ? 0 : -1;
 }
 
 int mkdir_path(std::string_view path) {
