@@ -21,8 +21,7 @@ int send_small_data_at_once(int handle) { return set(handle, IPPROTO_TCP, TCP_NO
 int break_after_silence(int handle, const QOL_Time_Value& silence) {
   // An idle connection is asked for a sign of life halfway.
   const int seconds = std::max(1, static_cast<int>(silence.seconds()) / 2);
-  const int milliseconds =
-      static_cast<int>(silence.seconds() * 1000 + silence.microseconds() / 1000);
+  const int milliseconds = static_cast<int>(silence.to_msec());
   return set(handle, SOL_SOCKET, SO_KEEPALIVE, 1) == 0 &&
                  set(handle, IPPROTO_TCP, TCP_KEEPIDLE, seconds) == 0 &&
                  set(handle, IPPROTO_TCP, TCP_KEEPINTVL, seconds) == 0 &&
