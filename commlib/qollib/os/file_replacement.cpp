@@ -49,6 +49,7 @@ FileReplacement::~FileReplacement() {
 
 bool FileReplacement::commit() {
   std::FILE* stream = std::exchange(stream_, nullptr);
+  if (!stream) return false;
   // Only a finished fsync() tells that the disk had room for everything.
   const bool flushed = std::fflush(stream) == 0 && !std::ferror(stream) &&
                        (new_file_.empty() || fsync(fileno(stream)) == 0);

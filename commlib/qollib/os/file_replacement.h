@@ -25,7 +25,7 @@ class FileReplacement {
 
   std::FILE* stream() { return stream_; }
 
-  // Puts the new file in place. False when a write failed, now or earlier.
+  // Puts the new file in place. False when a write failed, now or earlier, or there is no stream.
   bool commit();
 
  private:

@@ -63,7 +63,9 @@ TEST_F(Replacing, ReportsAFullDevice) {
 }
 
 TEST_F(Replacing, NeedsAFolderThatExists) {
-  EXPECT_EQ(QOL_OS::FileReplacement((folder_ / "none" / "file").c_str()).stream(), nullptr);
+  QOL_OS::FileReplacement nowhere((folder_ / "none" / "file").c_str());
+  EXPECT_EQ(nowhere.stream(), nullptr);
+  EXPECT_FALSE(nowhere.commit());
 }
 
 }  // namespace
