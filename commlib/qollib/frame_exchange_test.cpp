@@ -45,7 +45,6 @@ class Link : public QOL_Event_Handler {
 
   int get_handle() override { return socket_.get_handle(); }
   int handle_output() override {
-    reactor()->cancel_wakeup(this, CONNECT_MASK);
     reactor()->schedule_wakeup(this, READ_MASK);
     return flush();
   }

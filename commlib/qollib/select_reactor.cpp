@@ -51,13 +51,10 @@ int QOL_Select_Reactor::handle_events(QOL_Time_Value* timeout, int* ready_count)
 }
 
 void QOL_Select_Reactor::report_connect(Handler* handler, bool failed) {
-  if (!failed) {
-    if (handler->handle_output() == -1) handler->handle_close();
-    return;
-  }
-  // The socket stays broken: without this, one failure would be reported for ever.
+  // The socket stays connected or broken: without this, it would be reported for ever.
   cancel_wakeup(handler, Handler::CONNECT_MASK);
-  if (handler->handle_input() == -1) handler->handle_close();
+  const int result = failed ? handler->handle_input() : handler->handle_output();
+  if (result == -1) handler->handle_close();
 }
 
 void QOL_Select_Reactor::report_ready(Handler* handler, int index) {

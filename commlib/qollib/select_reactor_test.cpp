@@ -93,20 +93,23 @@ class SelectReactor : public testing::Test {
 TEST_F(SelectReactor, ReportsTheOutcomeOfAConnectOnce) {
   LoopbackAddress refusing;
   SilentAddress silent;
-  Recorder refused(&reactor_), careless(&reactor_), unanswered(&reactor_), connected(&reactor_);
+  Recorder refused(&reactor_), careless(&reactor_), unanswered(&reactor_);
+  Recorder connected(&reactor_), unwanted(&reactor_);
   careless.ignores_errors = true;
   refused.connect_to(refusing.address());
   careless.connect_to(refusing.address());
   unanswered.connect_to(silent.address());
   connected.connect_to(server_.address());
-  connected.output_result = -1;
+  unwanted.connect_to(server_.address());
+  unwanted.output_result = -1;
   run();
   const std::string failure = "in error " + std::to_string(QOL_OS::kConnectionRefused);
   EXPECT_EQ(refused.calls, (Calls{failure, "close"}));
   EXPECT_EQ(careless.calls, Calls{failure});
   EXPECT_EQ(unanswered.calls, Calls{});
-  EXPECT_EQ(connected.calls, (Calls{"out", "close"}));
-  EXPECT_EQ(reactor_.size(), 2u) << "the careless and the unanswered one";
+  EXPECT_EQ(connected.calls, Calls{"out"});
+  EXPECT_EQ(unwanted.calls, (Calls{"out", "close"}));
+  EXPECT_EQ(reactor_.size(), 3u) << "the careless, the unanswered and the connected one";
 }
 
 TEST_F(SelectReactor, CallsAHandlerForWhatItWaitsFor) {
