@@ -23,7 +23,7 @@ class QOL_LogTrace_Buffer {
 
   // Gives what waits, good until the next call, and opens the other block or none.
   // One thread at a time.
-  std::string_view take(bool open_next = true);
+  std::string_view take(bool open_next);
 
  private:
   static constexpr size_t kClosed = kCapacity + 1;

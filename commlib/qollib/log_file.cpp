@@ -51,8 +51,8 @@ uint64_t QOL_LogTrace_File::set_keep_file_count(uint64_t count) {
 }
 
 int QOL_LogTrace_File::start_writer(std::chrono::microseconds interval) {
-  write_waiting();  // opens the buffer
   has_writer_ = true;
+  write_waiting();  // opens the buffer
   if (writer_.start_thread([=, this] { run_writer(interval); }) == 0) return 0;
   stop_writer();  // every line is written at once, then
   return -1;
@@ -62,7 +62,7 @@ void QOL_LogTrace_File::stop_writer() {
   if (!has_writer_.exchange(false)) return;
   wake_writer();
   writer_.join_thread();
-  write_waiting(/*go_on=*/false);
+  write_waiting();  // closes the buffer
 }
 
 void QOL_LogTrace_File::run_writer(std::chrono::microseconds interval) {
@@ -81,8 +81,8 @@ void QOL_LogTrace_File::wake_writer() {
   writer_wakes_.notify_one();
 }
 
-void QOL_LogTrace_File::write_waiting(bool go_on) {
+void QOL_LogTrace_File::write_waiting() {
   const std::lock_guard guard(file_mutex_);
-  const std::string_view lines = waiting_.take(go_on);
+  const std::string_view lines = waiting_.take(/*open_next=*/has_writer_);
   if (!lines.empty()) file_.write(QOL_OS::gettimeofday(), lines);
 }

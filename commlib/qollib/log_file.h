@@ -48,7 +48,7 @@ class QOL_LogTrace_File : public QOL_NON_Copyable {
   void stop_writer();
   void run_writer(std::chrono::microseconds interval);
   void wake_writer();
-  void write_waiting(bool go_on = true);
+  void write_waiting();
 
   std::mutex file_mutex_;
   QOL_LIB::RollingFile file_;

@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 #include <stdio.h>
+#include <string.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <map>
 #include <sstream>
 #include <thread>
@@ -94,6 +96,29 @@ TEST_P(LogFile, EachLineGoesToTheFileThatWasSetWhenItCame) {
     QOL_OS::read_whole_file(name + ".log", &content);
     EXPECT_EQ(content, name + "\n");
   }
+}
+
+TEST(LogFileInUse, LosesNoLineWhenItsSettingsChange) {
+  const TempRoot root;
+  constexpr size_t kEach = 100000;
+  QOL_LogTrace_File file;
+  file.initialize({.base_path = "C:\\log\\a"});
+  std::atomic<int> busy{kThreads};
+  std::vector<std::thread> threads;
+  for (int thread = 0; thread < kThreads; ++thread) {
+    threads.emplace_back([&] {
+      for (size_t i = 0; i < kEach; ++i) file.write(QOL_OS::gettimeofday(), "line\n");
+      --busy;
+    });
+  }
+  for (bool with_writer = true; busy > 0; with_writer = !with_writer) {
+    file.initialize({.base_path = "C:\\log\\a"}, microseconds(with_writer ? 1000 : 0));
+  }
+  for (std::thread& thread : threads) thread.join();
+  file.initialize({.base_path = "C:\\log\\a"});  // written at once, from here on
+  uint64_t size = 0;
+  QOL_OS::filesize("C:\\log\\a.log", &size);
+  EXPECT_EQ(size, kThreads * kEach * strlen("line\n"));
 }
 
 INSTANTIATE_TEST_SUITE_P(, LogFile, testing::Values(microseconds(0), microseconds(1000000)),
