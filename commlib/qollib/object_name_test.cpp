@@ -1,4 +1,4 @@
-#include "commlib/qollib/os/object_name.h"
+#include "commlib/qollib/object_name.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
