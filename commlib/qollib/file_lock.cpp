@@ -4,6 +4,8 @@
 #include "commlib/qollib/os/file.h"
 #include "commlib/qollib/os/flock.h"
 
+using QOL_LIB::lock_succeeded;
+
 namespace {
 constexpr char kName[] = "QOL_File_Lock";
 }

@@ -1,6 +1,8 @@
 // The one log line of every lock operation that fails.
 #pragma once
 
+namespace QOL_LIB {
+
 void log_lock_failure(int result, const char* owner, const char* operation, const char* call,
                       const char* file, int line);
 
@@ -12,3 +14,5 @@ inline bool lock_succeeded(int result, const char* owner, const char* operation,
     log_lock_failure(result, owner, operation, call, file, line);
   return result == 0;
 }
+
+}  // namespace QOL_LIB

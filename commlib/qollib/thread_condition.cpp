@@ -4,6 +4,8 @@
 
 #include "commlib/qollib/lock_failure.h"
 
+using QOL_LIB::lock_succeeded;
+
 namespace {
 
 template <typename Mutex>

@@ -3,6 +3,8 @@
 #include "commlib/qollib/lock_failure.h"
 #include "commlib/qollib/os/time_conversion.h"
 
+using QOL_LIB::lock_succeeded;
+
 QOL_Thread_Mutex::QOL_Thread_Mutex(const char* name, bool recursive, bool timed) : name_(name) {
   lock_succeeded(QOL_OS::pthread_mutex_initex(&mutex_, false, recursive, timed), name_,
                  "constructor", "QOL_OS::pthread_mutex_initex");

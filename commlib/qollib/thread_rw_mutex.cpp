@@ -3,6 +3,8 @@
 #include "commlib/qollib/lock_failure.h"
 #include "commlib/qollib/os/time_conversion.h"
 
+using QOL_LIB::lock_succeeded;
+
 QOL_Thread_Light_RW_Mutex::QOL_Thread_Light_RW_Mutex(const char* name, bool light) : name_(name) {
   lock_succeeded(QOL_OS::pthread_rwlock_initex(&lock_, light, /*prefer_writers=*/true), name_,
                  "constructor", "QOL_OS::pthread_rwlock_initex");
