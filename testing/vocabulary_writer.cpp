@@ -5,6 +5,7 @@
 #include <fstream>
 #include <stdexcept>
 
+#include "commlib/qollib/hex_text.h"
 #include "commlib/qollib/md5.h"
 #include "commlib/qollib/os/directory.h"
 #include "commlib/qollib/os/drive_root.h"
@@ -41,8 +42,6 @@ std::string encrypt_vocabulary(std::string text) {
   text.resize((text.size() + 15) / 16 * 16);  // NULs fill the last block
   uint8_t digest[QOL_LIB::kMd5Bytes];
   QOL_LIB::md5(text.data(), text.size(), digest);
-  char hex[2 * sizeof(digest) + 1];
-  for (size_t i = 0; i < sizeof(digest); ++i) snprintf(hex + 2 * i, 3, "%02X", digest[i]);
 
   std::string blocks(text.size(), '\0');
   int size = 0;
@@ -54,5 +53,5 @@ std::string encrypt_vocabulary(std::string text) {
                           reinterpret_cast<const unsigned char*>(text.data()),
                           static_cast<int>(text.size())));
   EVP_CIPHER_CTX_free(context);
-  return hex + blocks;
+  return QOL_LIB::hex_text(digest, sizeof(digest), /*upper=*/true) + blocks;
 }

@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdint>
-#include <cstdio>
 #include <set>
 #include <string>
+
+#include "commlib/qollib/hex_text.h"
 
 namespace {
 
@@ -32,19 +32,10 @@ std::string some_data(size_t length) {
   return data;
 }
 
-std::string hex(const std::string& data) {
-  std::string text;
-  char pair[3];
-  for (const char byte : data) {
-    snprintf(pair, sizeof(pair), "%02x", static_cast<uint8_t>(byte));
-    text += pair;
-  }
-  return text;
-}
-
 TEST(KyLocal, HidesDataAsTheOtherEndExpects) {
   for (const auto& [name, cipher, hidden] : kCiphers) {
-    EXPECT_EQ(hex(crypt(cipher, "player", kEncipher, "0123456789abcdefghij")), hidden) << name;
+    const std::string data = crypt(cipher, "player", kEncipher, "0123456789abcdefghij");
+    EXPECT_EQ(QOL_LIB::hex_text(data.data(), data.size()), hidden) << name;
   }
 }
 

@@ -6,8 +6,8 @@
 #include <cstdio>
 #include <cstring>
 
-#include "commlib/comm/hex_text.h"
 #include "commlib/ksb/runtime/result.h"
+#include "commlib/qollib/hex_text.h"
 
 namespace {
 
@@ -48,7 +48,7 @@ int32_t AppData::pack(void* buffer, size_t room, size_t* used, uint32_t version)
 const char* AppData::to_string(char* text, size_t size) const {
   if (table_) return ksb::to_string(*table_, record_, text, size, nullptr, 0, '\n');
   const auto shown = [size](std::span<const uint8_t> bytes) {
-    return hex_text(bytes.first(std::min(bytes.size(), size / 2)));
+    return QOL_LIB::hex_text(bytes.data(), std::min(bytes.size(), size / 2), /*upper=*/true);
   };
   snprintf(text, size, "%s%s", shown(head_).c_str(), shown(bytes_).c_str());
   return text;

@@ -2,7 +2,7 @@
 #include <sstream>
 
 #include "commlib/comm/app_frame.h"
-#include "commlib/comm/hex_text.h"
+#include "commlib/qollib/hex_text.h"
 #include "commlib/qollib/log.h"
 
 namespace {
@@ -57,7 +57,8 @@ void Comm_App_Frame::dump_framehead_text(std::ostream& out) const {
 
 void Comm_App_Frame::dump_appdata_text(std::ostream& out) const {
   out << " data:";
-  if (frame_len_ <= kLongestDump) out << hex_text(appdata());
+  if (frame_len_ > kLongestDump) return;
+  out << QOL_LIB::hex_text(appdata().data(), appdata().size(), /*upper=*/true);
 }
 
 void Comm_App_Frame::dump_frame_text(std::ostream& out) const {

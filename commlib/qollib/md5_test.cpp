@@ -8,19 +8,12 @@
 #include <string>
 #include <thread>
 
+#include "commlib/qollib/hex_text.h"
 #include "testing/temp_root.h"
 
 namespace {
 
-std::string hex(const uint8_t* digest) {
-  std::string text;
-  char pair[3];
-  for (size_t i = 0; i < QOL_LIB::kMd5Bytes; ++i) {
-    snprintf(pair, sizeof(pair), "%02x", digest[i]);
-    text += pair;
-  }
-  return text;
-}
+std::string hex(const uint8_t* digest) { return QOL_LIB::hex_text(digest, QOL_LIB::kMd5Bytes); }
 
 std::string file_digest(const std::string& path) {
   uint8_t digest[QOL_LIB::kMd5Bytes];

@@ -1,7 +1,6 @@
 #include "derivuz/kyt_sdk/uic/engine/vocabulary_file.h"
 
 #include <openssl/evp.h>
-#include <stdio.h>
 #include <strings.h>
 
 #include <algorithm>
@@ -9,6 +8,7 @@
 #include <string_view>
 
 #include "commlib/qollib/file_lock.h"
+#include "commlib/qollib/hex_text.h"
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/md5.h"
 #include "commlib/qollib/os/drive_root.h"
@@ -25,9 +25,7 @@ constexpr size_t kBlockSize = 16;
 bool has_md5(const std::string& text, const std::string& digest) {
   uint8_t md5[QOL_LIB::kMd5Bytes];
   QOL_LIB::md5(text.data(), text.size(), md5);
-  char hex[2 * sizeof(md5) + 1];
-  for (size_t i = 0; i < sizeof(md5); ++i) snprintf(hex + 2 * i, 3, "%02x", md5[i]);
-  return strcasecmp(hex, digest.c_str()) == 0;
+  return strcasecmp(QOL_LIB::hex_text(md5, sizeof(md5)).c_str(), digest.c_str()) == 0;
 }
 
 bool decipher(std::string_view blocks, const std::string& key, std::string* text) {

@@ -1,0 +1,11 @@
+// Bytes as hexadecimal digits, two each: "5d41402a".
+#pragma once
+
+#include <cstddef>
+#include <string>
+
+namespace QOL_LIB {
+
+std::string hex_text(const void* data, size_t length, bool upper = false);
+
+}  // namespace QOL_LIB
