@@ -91,7 +91,7 @@ CommBillRecord& CommBillRecord::set_account_record(const AccountRecord& account)
                           .game_id_ = account.game_id_,
                           .world_id_ = account.world_id_,
                           .channel_id_ = account.channel_id_};
-  QOL_LIB::bounded_strcpy(info.account_, account.account_id_.account_, sizeof(info.account_) - 1);
+  QOL_LIB::bounded_strcpy(info.account_, account.account_id_.account_);
   return set_account(info);
 }
 

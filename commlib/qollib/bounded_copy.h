@@ -8,13 +8,19 @@ namespace QOL_LIB {
 
 // Copies `source`, or its first `limit` characters, and a NUL after them: `destination` holds
 // `limit` + 1 bytes. Returns the number of characters copied.
-//
-//   bounded_strcpy(account.text_, name, sizeof(account.text_) - 1);
 inline size_t bounded_strcpy(char* destination, const char* source, size_t limit) {
   const size_t length = strnlen(source, limit);
   memcpy(destination, source, length);
   destination[length] = '\0';
   return length;
+}
+
+// As much of `source` as the field holds.
+//
+//   bounded_strcpy(account.text_, name);
+template <size_t size>
+size_t bounded_strcpy(char (&field)[size], const char* source) {
+  return bounded_strcpy(field, source, size - 1);
 }
 
 // Copy n bytes between places that don't overlap. Two names for memcpy, which is faster than

@@ -24,4 +24,10 @@ TEST(BoundedCopy, EndsTheFieldBehindWhatItCopied) {
   }
 }
 
+TEST(BoundedCopy, FillsAFieldOfKnownSize) {
+  char field[4];
+  EXPECT_EQ(QOL_LIB::bounded_strcpy(field, "abcdef"), 3u);
+  EXPECT_STREQ(field, "abc");
+}
+
 }  // namespace

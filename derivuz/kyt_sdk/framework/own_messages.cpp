@@ -19,7 +19,7 @@ void KytSdkFramework::send_auth_token(const std::string& token) {
   AuthTokenReport report;
   report.construct();
   report.game_id_ = get_game_id();
-  QOL_LIB::bounded_strcpy(report.auth_token_, token.c_str(), sizeof(report.auth_token_) - 1);
+  QOL_LIB::bounded_strcpy(report.auth_token_, token.c_str());
   report.is_default_token_ = get_use_builtin_token();
   const int32_t result = KytSdkCommSvc::send_pkg_to_data_proxy(4340001, &account, report);
   if (result != 0) {

@@ -18,12 +18,6 @@ std::mutex mutex;
 bool filled = false;
 SdkInitInfoV3 info{};
 
-template <size_t size>
-void set_text(char (&field)[size], const std::string& text) {
-  const size_t length = text.copy(field, size - 1);
-  field[length] = '\0';
-}
-
 }  // namespace
 
 const char* get_kyt_sdk_version_info() {
@@ -40,14 +34,16 @@ void init_sdk_version_info_v3(uint32_t game_id, int32_t interface_version) {
   const auto& environment = KytSdkEnvironmentControler::instance();
   info.construct();
   info.game_id_ = game_id;
-  set_text(info.sdk_version_info_, kSdkVersion);
-  set_text(info.data_proxy_domain_, environment.get_proxy_domain(kDataProxy));
-  set_text(info.busi_proxy_domain_, environment.get_proxy_domain(kBusiProxy));
+  QOL_LIB::bounded_strcpy(info.sdk_version_info_, kSdkVersion);
+  QOL_LIB::bounded_strcpy(info.data_proxy_domain_,
+                          environment.get_proxy_domain(kDataProxy).c_str());
+  QOL_LIB::bounded_strcpy(info.busi_proxy_domain_,
+                          environment.get_proxy_domain(kBusiProxy).c_str());
   info.init_interf_version_ = static_cast<uint8_t>(interface_version);
   info.os_type_ = 2;
   // The backend knows the versions of one system only, and this is another.
   info.windows_version_info_.init_status_ = kSystemNotKnown;
-  set_text(info.compile_macro_info_, kyt_sdk_get_compile_macro());
+  QOL_LIB::bounded_strcpy(info.compile_macro_info_, kyt_sdk_get_compile_macro().c_str());
   filled = true;
 }
 

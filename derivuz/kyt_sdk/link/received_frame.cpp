@@ -1,11 +1,9 @@
 #include "derivuz/kyt_sdk/link/received_frame.h"
 
-#include <algorithm>
-#include <cstring>
-
 #include "commlib/comm/account_tail.h"
 #include "commlib/ksb/runtime/byte_order.h"
 #include "commlib/light_proto_app_extend.pb.h"
+#include "commlib/qollib/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/frame_account.h"
@@ -34,9 +32,7 @@ bool extension_fits(const uint8_t* frame, uint32_t frame_len) {
 
 void copy_account(const sec_pb_proto::AccountInfo& from, AccountRecord* to) {
   AccountId& id = to->account_id_;
-  const size_t length = std::min(from.account().size(), sizeof(id.account_) - 1);
-  memcpy(id.account_, from.account().data(), length);
-  id.account_[length] = '\0';
+  QOL_LIB::bounded_strcpy(id.account_, from.account().c_str());
   id.account_type_ = static_cast<uint16_t>(from.account_type());
   to->game_id_ = from.game_id();
   to->plat_id_ = static_cast<uint16_t>(from.plat_id());

@@ -41,7 +41,7 @@ void on_ack_forward_data_to_client(const ServerMsgFrame& message, int32_t result
   DataToClientAck ack;
   ack.construct();
   ack.err_code_ = result;
-  QOL_LIB::bounded_strcpy(ack.err_msg_, describe(result), sizeof(ack.err_msg_) - 1);
+  QOL_LIB::bounded_strcpy(ack.err_msg_, describe(result));
   ack.time_ms_ = QOL_OS::gettimeofday().to_msec();
   const int32_t sent = KytSdkCommSvc::send_pkg_to_backend(kDataToClientAck, message.account, ack,
                                                           frame.send_service_, {kDataProxy, 0},

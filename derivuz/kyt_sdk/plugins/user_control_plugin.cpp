@@ -28,7 +28,7 @@ constexpr uint32_t kAddUserV1Command = 310049;
 template <class Request>
 void set_player_name(Request& request, const char* role_name) {
   if (!role_name) return;
-  QOL_LIB::bounded_strcpy(request.player_name_, role_name, sizeof(request.player_name_) - 1);
+  QOL_LIB::bounded_strcpy(request.player_name_, role_name);
 }
 
 template <class Request>
