@@ -9,7 +9,7 @@
 namespace ksbc {
 namespace {
 
-// Words that can't name a field of a C++ structure, the operations of records among them.
+// Words that can't name a C++ structure or a field of one, the operations of records among them.
 const std::set<std::string> kTaken = {
     "auto",    "bool",      "break",     "case",     "catch",  "char",     "class",
     "const",   "construct", "continue",  "default",  "delete", "do",       "double",
@@ -39,6 +39,11 @@ class Checker {
       throw Fault(declared.place, quoted(declared.name) + " holds itself");
     }
     open_.push_back(&declared);
+    if (kTaken.contains(declared.name)) {
+      report([&] {
+        throw Fault(declared.place, quoted(declared.name) + " can't be a record's name in C++");
+      });
+    }
     spread_out(declared);
     for (size_t i = 0; i < declared.members.size(); ++i) {
       report([&] { check_member(declared, i); });

@@ -44,7 +44,14 @@ TEST_F(Faults, TellWhatWasMeant) {
        "a.ksb:1: 'recrod' starts nothing: expected record, union, message, config, fields, const, "
        "import or bytes"},
       {"record A {\n  x_ u8\n}", "a.ksb:2: expected ':' after 'x_', not 'u8'"},
-      {"record A {\n  x_: u8[n_ < 4]\n}", "a.ksb:2: '<' means nothing here"},
+      {"record A {\n  x_: u8[n_ < 4]\n}",
+       "a.ksb:2: '<' means nothing here; a bound is written '<= 16'"},
+      {"record A { x_: u8; }", "a.ksb:1: ';' means nothing here; fields need no separator"},
+      {"# A\nrecord A { x_: u8 }", "a.ksb:1: '#' means nothing here; a comment starts with //"},
+      {"record A { u32 x_ }", "a.ksb:1: the name comes first: 'x_: u32'"},
+      {"record A { x_: u8 default 1 }",
+       "a.ksb:1: 'default' says nothing about a field: expected selected by, sized by, if, since, "
+       "print, = or note"},
       {"record A {\n  n_: u8\n  x_: u8[n_]\n}",
        "a.ksb:3: a count needs a bound: write '[n_ <= 16]', say"},
       {"record A {\n  x_: u8\n", "a.ksb:1: 'A' has no closing '}'"},
@@ -56,6 +63,8 @@ TEST_F(Faults, TellWhatWasMeant) {
 
       // Names
       {"record A { x_: u33 }", "a.ksb:1: there is no type 'u33'. Did you mean 'u32'?"},
+      {"record A { x_: uint32_t }", "a.ksb:1: there is no type 'uint32_t'. Did you mean 'u32'?"},
+      {"record A { x_: string[64] }", "a.ksb:1: there is no type 'string'. Did you mean 'text'?"},
       {"record Account { x_: u8 }\nrecord B { a_: Acount }",
        "a.ksb:2: there is no type 'Acount'. Did you mean 'Account'?"},
       {"record A {\n  item_num_: u8\n  x_: u8[item_cnt_ <= 4]\n}",
@@ -67,6 +76,7 @@ TEST_F(Faults, TellWhatWasMeant) {
       {"record A { x_: u8 }\nrecord A { y_: u8 }", "a.ksb:2: 'A' is declared already at a.ksb:1"},
       {"record A {\n  x_: u8\n  x_: u16\n}", "a.ksb:3: 'A' has a field 'x_' already"},
       {"record A { class: u8 }", "a.ksb:1: 'class' can't be a field's name in C++"},
+      {"record double { x_: u8 }", "a.ksb:1: 'double' can't be a record's name in C++"},
       {"import \"b.ksb\"\nrecord A { x_: u8 }", "a.ksb:1: 'b.ksb' can't be read"},
       {"import \"a.ksb\"\nrecord A { x_: u8 }", "a.ksb:1: 'a.ksb' imports itself"},
 
@@ -74,6 +84,8 @@ TEST_F(Faults, TellWhatWasMeant) {
       {"record A { b_: B }\nrecord B { a_: A }", "a.ksb:1: 'A' holds itself"},
       {"record A {}", "a.ksb:1: 'A' has no fields"},
       {"record A { n_: text[4]  x_: u8[n_ <= 4] }", "a.ksb:1: 'n_' is no number"},
+      {"record A { n_: i8  x_: u8[n_ <= 200] }",
+       "a.ksb:1: 'n_' is signed and can't count to 200"},
       {"record A { n_: u8  x_: u8 if n_ }", "a.ksb:1: only a record can have an 'if'"},
       {"union U { 1 => x_: u8 }\nrecord A { u_: U }",
        "a.ksb:2: 'u_' is a union and needs 'selected by'"},

@@ -11,6 +11,24 @@ bool is_word_letter(char c) { return std::isalnum(static_cast<unsigned char>(c))
 constexpr std::string_view kSigns[] = {"...", "..", "=>", "<=", "{", "}", "[", "]",
                                        "(",   ")",  ":",  "=",  ",", ".", "-"};
 
+// What people of other languages write, and how it is written here.
+const char* hint(char sign) {
+  switch (sign) {
+    case '#':
+    case '/':
+    case '*':
+      return "; a comment starts with //";
+    case '<':
+      return "; a bound is written '<= 16'";
+    case '>':
+      return "; a member is written '1 => name_: type'";
+    case ';':
+      return "; fields need no separator";
+    default:
+      return "";
+  }
+}
+
 class Lexer {
  public:
   Lexer(const std::string& file, std::string_view content) : place_{file, 1}, rest_(content) {}
@@ -84,7 +102,7 @@ class Lexer {
       rest_.remove_prefix(sign.size());
       return add(Token::sign, std::string(sign));
     }
-    throw Fault(place_, std::string("'") + rest_[0] + "' means nothing here");
+    throw Fault(place_, std::string("'") + rest_[0] + "' means nothing here" + hint(rest_[0]));
   }
 
   void add(Token::Kind kind, std::string spelling) {

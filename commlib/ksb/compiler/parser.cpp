@@ -172,6 +172,9 @@ class Parser {
     Field field;
     field.place = place;
     field.name = take_word("a field's name");
+    if (kNumbers.contains(field.name) && now().kind == Token::word) {
+      throw Fault(place, "the name comes first: '" + now().spelling + ": " + field.name + "'");
+    }
     take_sign(":");
     type(field);
     modifiers(field);
@@ -245,6 +248,10 @@ class Parser {
         field.initial = initial();
       } else if (take_if("note")) {
         field.note = take_text("a text in quotes");
+      } else if (now().kind == Token::word && !now().starts_line) {
+        throw Fault(now().place, "'" + now().spelling +
+                                     "' says nothing about a field: expected selected by, sized "
+                                     "by, if, since, print, = or note");
       } else {
         return;
       }

@@ -42,6 +42,14 @@ void refer(const Declaration& owner, size_t index, Reference& reference, const P
   }
 }
 
+// Within the bound, a negative count must not look like a large one.
+void check_reach(const Field& field) {
+  const Kind kind = field.count.field->kind;
+  if (kind < Kind::i8 || field.capacity.value >> (8 * width(kind) - 1) == 0) return;
+  throw Fault(field.place, quoted(field.count.path) + " is signed and can't count to " +
+                               std::to_string(field.capacity.value));
+}
+
 // The first field from one place in memory to another that may take other bytes on the wire.
 const Field* varying(const std::vector<Field>& members, uint32_t base, uint32_t from, uint32_t to) {
   for (const Field& member : members) {
@@ -75,7 +83,10 @@ void check_distance(const Declaration& owner, size_t index) {
 
 void resolve_references(Declaration& owner, size_t index) {
   Field& field = owner.members[index];
-  if (field.count) refer(owner, index, field.count, field.place);
+  if (field.count) {
+    refer(owner, index, field.count, field.place);
+    check_reach(field);
+  }
   if (field.selector) refer(owner, index, field.selector, field.place);
   if (field.sized_by) {
     refer(owner, index, field.sized_by, field.place);

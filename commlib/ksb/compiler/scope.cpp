@@ -10,6 +10,17 @@ std::vector<std::string> names_of(const std::map<std::string, Value>& known) {
   return names;
 }
 
+// What other languages call our types.
+std::string usual_name(const std::string& name) {
+  static const std::map<std::string, std::string> known = {
+      {"byte", "u8"},    {"bool", "u8"}, {"uint8", "u8"},    {"uint16", "u16"}, {"uint32", "u32"},
+      {"uint64", "u64"}, {"char", "i8"}, {"int8", "i8"},     {"int16", "i16"},  {"int32", "i32"},
+      {"int64", "i64"},  {"int", "i32"}, {"string", "text"},
+  };
+  const auto found = known.find(name.ends_with("_t") ? name.substr(0, name.size() - 2) : name);
+  return found == known.end() ? name : found->second;
+}
+
 }  // namespace
 
 Scope::Scope(File& file, std::vector<std::string>& faults) {
@@ -41,7 +52,8 @@ Declaration& Scope::type(const std::string& name, const Place& place) const {
   for (const char* number : {"u8", "u16", "u32", "u64", "i8", "i16", "i32", "i64", "text"}) {
     names.push_back(number);
   }
-  throw Fault(place, "there is no type " + quoted(name) + "." + did_you_mean(name, names));
+  throw Fault(place,
+              "there is no type " + quoted(name) + "." + did_you_mean(usual_name(name), names));
 }
 
 void Scope::resolve(Amount& size, const Place& place) const {

@@ -1,9 +1,6 @@
 #include "commlib/ksb/runtime/buffers.h"
 
-#include <cstring>
-
 #include "commlib/ksb/runtime/byte_order.h"
-#include "commlib/ksb/runtime/result.h"
 
 namespace {
 
@@ -41,14 +38,6 @@ int32_t KsbWriteBuf::write_int32(int32_t value) {
 }
 int32_t KsbWriteBuf::write_uint64(uint64_t value) { return write(*this, value); }
 
-int32_t KsbWriteBuf::write_bytes(const void* source, size_t length) {
-  if (!source) return ksb::kNullPointer;
-  if (room() < length) return ksb::kOutputFull;
-  std::memcpy(data + position, source, length);
-  position += length;
-  return ksb::kOk;
-}
-
 int32_t KsbWriteBuf::write_uint16_at(uint16_t value, size_t place) {
   return write_at(*this, value, place);
 }
@@ -63,11 +52,3 @@ int32_t KsbReadBuf::read_int32(int32_t* value) {
   return read(*this, reinterpret_cast<uint32_t*>(value));
 }
 int32_t KsbReadBuf::read_uint64(uint64_t* value) { return read(*this, value); }
-
-int32_t KsbReadBuf::read_bytes(void* destination, size_t length) {
-  if (!destination) return ksb::kNullPointer;
-  if (rest() < length) return ksb::kInputShort;
-  std::memcpy(destination, data + position, length);
-  position += length;
-  return ksb::kOk;
-}

@@ -6,6 +6,9 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
+
+#include "commlib/ksb/runtime/result.h"
 
 struct KsbWriteBuf {
   uint8_t* data = nullptr;
@@ -29,7 +32,13 @@ struct KsbWriteBuf {
   int32_t write_uint32(uint32_t value);
   int32_t write_int32(int32_t value);
   int32_t write_uint64(uint64_t value);
-  int32_t write_bytes(const void* source, size_t length);
+  int32_t write_bytes(const void* source, size_t length) {
+    if (!source) return ksb::kNullPointer;
+    if (room() < length) return ksb::kOutputFull;
+    std::memcpy(data + position, source, length);
+    position += length;
+    return ksb::kOk;
+  }
 
   // Overwrite what was written at `place`, without moving the position.
   int32_t write_uint16_at(uint16_t value, size_t place);
@@ -52,5 +61,11 @@ struct KsbReadBuf {
   int32_t read_uint32(uint32_t* value);
   int32_t read_int32(int32_t* value);
   int32_t read_uint64(uint64_t* value);
-  int32_t read_bytes(void* destination, size_t length);
+  int32_t read_bytes(void* destination, size_t length) {
+    if (!destination) return ksb::kNullPointer;
+    if (rest() < length) return ksb::kInputShort;
+    std::memcpy(destination, data + position, length);
+    position += length;
+    return ksb::kOk;
+  }
 };

@@ -31,7 +31,11 @@ void run(const Op* op, const Op* stop, char* record) {
     char* part = record + op->offset;
     switch (op->step) {
       case Step::clear:
-        std::memset(part, 0, op->size);
+        if (op->size == 1) {  // an empty text
+          *part = 0;
+        } else {
+          std::memset(part, 0, op->size);
+        }
         break;
       case Step::set_number:
         set_number(part, op->size, op->value);

@@ -94,8 +94,9 @@ class Unpacker {
   }
 
   int32_t unpack_text(char* text, uint32_t capacity) {
-    uint32_t length = 0;
-    if (int32_t result = in_.read_uint32(&length)) return result;
+    if (in_.rest() < sizeof(uint32_t)) return kInputShort;
+    const auto length = load_big_endian<uint32_t>(next());
+    in_.position += sizeof length;
     if (length > in_.rest()) return kInputShort;
     if (length > capacity) return kTextTooLong;
     if (length == 0) return kTextEmpty;

@@ -18,20 +18,20 @@ namespace {
 
 // The text's first number, or the field's default when it has none.
 int32_t convert_number(const Field& field, char* text, char* destination) {
+  // A missing count stands for as many elements as there are: reading them lowers it.
+  const uint32_t bound = field.config->counts_up_to;
   return with_type(field.kind, [&](auto number) {
-    const auto initial = static_cast<decltype(number)>(field.config->number);
-    const int32_t result = ksb_str_to_number(&number, text, nullptr, initial, nullptr, nullptr);
+    const auto missing = static_cast<decltype(number)>(bound != 0 ? bound : field.config->number);
+    const int32_t result = ksb_str_to_number(&number, text, nullptr, missing, nullptr, nullptr);
     if (result == kOk) store(destination, number);
     return result;
   });
 }
 
 int32_t read_number(const Field& field, char* number, KsbXmlReader& reader) {
-  if (char* text = reader.get_field_value(field.name)) return convert_number(field, text, number);
-  // A missing count stands for as many elements as there are: reading them lowers it.
-  const uint32_t bound = field.config->counts_up_to;
-  store_bits(number, {0, field.kind}, bound != 0 ? bound : field.config->number);
-  return kOk;
+  char nothing[] = "";
+  char* text = reader.get_field_value(field.name);
+  return convert_number(field, text ? text : nothing, number);
 }
 
 int32_t read_text(const Field& field, char* destination, KsbXmlReader& reader) {

@@ -25,6 +25,22 @@ char* trim(char* text) {
   return text;
 }
 
+// The parser goes into each element by a call of its own, so a file of nothing but start tags would
+// overflow the stack. It asks for memory every few hundred elements: see then how deep it is.
+constexpr uintptr_t kDeepest = 256 << 10;
+thread_local uintptr_t parse_begin = 0;
+
+uintptr_t stack_top() { return reinterpret_cast<uintptr_t>(__builtin_frame_address(0)); }
+
+void* allocate(size_t size) {
+  if (parse_begin - stack_top() > kDeepest) {
+    throw rapidxml::parse_error("nested too deep", nullptr);
+  }
+  return new char[size];
+}
+
+void release(void* memory) { delete[] static_cast<char*>(memory); }
+
 }  // namespace
 
 int32_t KsbXmlReader::construct_in_place(char* text, int32_t mode) {
@@ -32,6 +48,8 @@ int32_t KsbXmlReader::construct_in_place(char* text, int32_t mode) {
   current_ = &document_;
   last_matched_ = nullptr;
   try {
+    document_.set_allocator(allocate, release);
+    parse_begin = stack_top();
     document_.parse<rapidxml::parse_default>(text);
     status_ = 0;
   } catch (const rapidxml::parse_error&) {

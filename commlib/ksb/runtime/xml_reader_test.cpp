@@ -79,6 +79,13 @@ TEST_F(Reading, RefusesWhatIsNotXml) {
   }
 }
 
+// Such a file must not take the game server down.
+TEST_F(Reading, RefusesWhatIsNestedWithoutEnd) {
+  std::string text;
+  for (int i = 0; i < 1'000'000; ++i) text += "<a>";
+  EXPECT_EQ(parse(text), ksb::kNotXml);
+}
+
 TEST_F(Reading, SaysWhenMemoryRunsOut) {
   std::string large = "<a>";
   for (int i = 0; i < 2000; ++i) large += "<b/>";

@@ -11,6 +11,7 @@
 #include "commlib/ksb/runtime/access.h"
 #include "commlib/ksb/runtime/config_record.h"
 #include "commlib/ksb/runtime/program.h"
+#include "commlib/ksb/testing/plain_bytes.h"
 #include "commlib/ksb/testing/random_record.h"
 
 namespace ksb {
@@ -18,7 +19,15 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-constexpr int kRounds = 8;
+// Enough for each member of a union to have its turn.
+uint32_t rounds(const RecordTable& table) {
+  uint32_t most = 8;
+  for (const Field& field : std::span(table.fields, table.field_count)) {
+    if (field.kind == Kind::one_of) most = std::max(most, field.record->case_count + 1u);
+    if (field.kind == Kind::record) most = std::max(most, rounds(*field.record));
+  }
+  return most;
+}
 
 // More than any record takes here: only few elements of its arrays are in use.
 constexpr size_t kRoom = 1 << 20;
@@ -47,9 +56,14 @@ class Specimen {
     return unpack_from_buffer(table_, get(), 0, data, bytes.size(), used, version);
   }
 
+  // Prints into the first `size` bytes of the text.
+  int32_t print(char* text, size_t size, size_t* used = nullptr) const {
+    return visualize_to_buffer(table_, memory_.get(), 0, text, size, used, 0, '\n');
+  }
+
   int32_t print() const {
     static char text[kRoom];
-    return visualize_to_buffer(table_, memory_.get(), 0, text, sizeof text, nullptr, 0, '\n');
+    return print(text, sizeof text);
   }
 
  private:
@@ -67,7 +81,7 @@ Bytes packed(const RecordTable& table, Specimen& record, uint32_t version = 0) {
 // What goes out comes back, at each version.
 void survives_the_round_trip(const RecordTable& table) {
   Specimen sent(table), received(table);
-  for (int round = 0; round < kRounds; ++round) {
+  for (uint32_t round = 0; round < rounds(table); ++round) {
     RandomRecord(round).fill(table, sent.get());
     for (uint32_t version = 1; version <= table.version; ++version) {
       const Bytes bytes = packed(table, sent, version);
@@ -75,6 +89,13 @@ void survives_the_round_trip(const RecordTable& table) {
       ASSERT_EQ(received.unpack(bytes, version, &used), kOk);
       ASSERT_EQ(used, bytes.size());
       ASSERT_EQ(packed(table, received, version), bytes);
+      if (version == table.version) {
+        ASSERT_EQ(plain_bytes(table, received.get()), bytes);
+      } else {  // what came later is 0, whatever the record held
+        Specimen fresh(table);
+        ASSERT_EQ(fresh.unpack(bytes, version), kOk);
+        ASSERT_EQ(packed(table, received), packed(table, fresh));
+      }
     }
     ASSERT_EQ(sent.print(), kOk);
   }
@@ -103,6 +124,20 @@ bool is_filled_in_afterwards(const RecordTable& table) {
     return op.step == Step::message || op.step == Step::sized ||
            (op.step == Step::record && is_filled_in_afterwards(*op.record));
   });
+}
+
+void prints_within_its_buffer(const RecordTable& table) {
+  Specimen record(table);
+  RandomRecord(1).fill(table, record.get());
+  std::string whole(kRoom, '\0');
+  size_t length = 0;
+  ASSERT_EQ(record.print(whole.data(), whole.size(), &length), kOk);
+  const size_t step = length / 500 + 1;
+  for (size_t size = 0; size <= length; size += step) {
+    std::string guarded(size + 8, '\xee');
+    ASSERT_EQ(record.print(guarded.data(), size), kOutputFull) << "at " << size;
+    ASSERT_EQ(guarded.substr(size), std::string(8, '\xee')) << "at " << size;
+  }
 }
 
 // A count above its bound is refused wherever it is met.
@@ -134,7 +169,7 @@ std::string saved(const RecordTable& table, Specimen& record, int32_t mode) {
 
 // What is saved loads again, with attributes and with elements.
 void survives_the_round_trip_as_xml(const RecordTable& table) {
-  for (int round = 0; round < kRounds; ++round) {
+  for (uint32_t round = 0; round < rounds(table); ++round) {
     const int32_t mode = round % 2;
     Specimen sent(table), received(table);
     RandomRecord(round).fill(table, sent.get());
@@ -153,6 +188,7 @@ struct Rule {
 constexpr Rule kRules[] = {
     {"SurvivesTheRoundTrip", survives_the_round_trip},
     {"StaysWithinItsBuffer", stays_within_its_buffer},
+    {"PrintsWithinItsBuffer", prints_within_its_buffer},
     {"RefusesACountAboveItsBound", refuses_a_count_above_its_bound},
     {"SurvivesTheRoundTripAsXml", survives_the_round_trip_as_xml, true},
 };

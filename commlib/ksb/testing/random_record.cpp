@@ -65,12 +65,16 @@ uint32_t RandomRecord::choose_count(const Field& field, char* record) {
   return count;
 }
 
+// One member after the other, seed by seed, and then none.
 void RandomRecord::choose_member(const Field& field, char* record) {
   const RecordTable& one_of = *field.record;
-  const Case& chosen = one_of.cases[up_to(one_of.case_count - 1)];
-  const uint64_t span = std::min<uint64_t>(chosen.last - chosen.first, 1000);
-  const bool names_none = up_to(9) == 0;
-  store_bits(record, field.selector, names_none ? random_() : chosen.first + up_to(span));
+  const uint32_t turn = seed_ % (one_of.case_count + 1);
+  uint64_t selector = random_();
+  if (turn < one_of.case_count) {
+    const Case& chosen = one_of.cases[turn];
+    selector = chosen.first + up_to(std::min<uint64_t>(chosen.last - chosen.first, 1000));
+  }
+  store_bits(record, field.selector, selector);
   const Case* selected = find_case(one_of, load_bits(record, field.selector));
   if (!selected) return;
   const Field& member = one_of.fields[selected->field];

@@ -81,6 +81,7 @@ TEST(ReadingConfigs, CountsNumbers) {
     std::vector<uint32_t> commands;
   } kCases[] = {
       {"<cmd_list_>300001 300035</cmd_list_>", 0, {300001, 300035}},
+      {"<cmd_cnt_>\n</cmd_cnt_><cmd_list_>300001</cmd_list_>", 0, {300001}},
       {"<cmd_cnt_>3</cmd_cnt_><cmd_list_>1 2 3 4 5</cmd_list_>", 0, {1, 2, 3}},
       {"<cmd_cnt_>5</cmd_cnt_>", 0, {}},
       {"", 0, {}},
