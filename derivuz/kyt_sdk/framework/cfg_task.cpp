@@ -2,6 +2,7 @@
 
 #include "commlib/qollib/os/clock.h"
 #include "derivuz/kyt_sdk/base/configuration.h"
+#include "derivuz/kyt_sdk/base/guarded.h"
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/random.h"
 #include "derivuz/kyt_sdk/base/reporter.h"
@@ -84,7 +85,7 @@ int32_t KytSdkCfgTask::svc() {
           (next_pass_ - QOL_OS::get_uptime()).seconds());
   while (wait_for_next_pass()) {
     next_pass_ = QOL_OS::get_uptime() + kBetweenPasses;
-    run_pass();
+    guarded([this] { return run_pass(), 0; }, 0);
   }
   SDK_LOG(kLogInfo, "cfg task stop, thread id: %u", thread_id());
   const std::lock_guard guard(mutex_);

@@ -1,5 +1,7 @@
 #include "derivuz/kyt_sdk/framework/key_file.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 
 #include "commlib/qollib/os/file.h"
@@ -7,6 +9,7 @@
 namespace kyt_sdk_impl {
 
 std::string read_key(std::string_view name) {
+  if (QOL_OS::access(kKeyFile, F_OK) != 0) return {};  // most games need none
   std::string content;
   if (QOL_OS::read_whole_file(kKeyFile, &content) != 0) return {};
   for (std::string_view rest = content; !rest.empty();) {

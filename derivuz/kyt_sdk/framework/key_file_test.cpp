@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "testing/log_lines.h"
 #include "testing/temp_root.h"
 
 namespace {
@@ -12,7 +13,9 @@ using kyt_sdk_impl::read_key;
 
 TEST(KeyFile, GivesAKeyByItsName) {
   TempRoot root;
+  const LogLines log;
   EXPECT_EQ(read_key("first"), "");
+  EXPECT_TRUE(log.lines().empty()) << "most games have no key file";
   std::ofstream(root.path() + "/kytsdk_keys.txt") << "# first comment\n"
                                                      "first_of_all no\n"
                                                      "first a key\r\n"

@@ -1,12 +1,17 @@
 #include "derivuz/kyt_sdk/framework/life.h"
 
+#include <atomic>
+#include <chrono>
 #include <mutex>
+#include <thread>
+#include <utility>
 
 #include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/child_threads.h"
+#include "derivuz/kyt_sdk/framework/forked_child.h"
 #include "derivuz/kyt_sdk/framework/init_record.h"
 #include "derivuz/kyt_sdk/framework/plugin_mgr.h"
 #include "derivuz/kyt_sdk/framework/proc_pass.h"
@@ -16,9 +21,24 @@ namespace kyt_sdk_impl {
 namespace KytSdkFramework {
 namespace {
 
-// Held to start and to release. Who releases waits for running callbacks, so a callback must
-// not wait for this one while another thread may be doing that.
+// Held to start and to release.
 std::mutex init_mutex;
+bool started = false;  // and not released yet
+
+// Whether who holds the mutex waits for running callbacks.
+std::atomic<bool> releasing{false};
+
+// Not locked when the caller is a callback and another thread releases the library: the two would
+// wait for each other.
+std::unique_lock<std::mutex> lock_life() {
+  if (!ProcPass::runs_here()) return std::unique_lock(init_mutex);
+  std::unique_lock lock(init_mutex, std::try_to_lock);
+  while (!lock && !releasing) {  // another thread starts it
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    lock.try_lock();
+  }
+  return lock;
+}
 
 void stop() {
   stop_proc_thread();
@@ -40,15 +60,13 @@ struct ReleaseAtExit {
 
 int32_t init(InitArguments arguments) {
   if (if_init_succ()) return 0;
-  std::unique_lock lock(init_mutex, std::defer_lock);
-  if (!ProcPass::runs_here()) {
-    lock.lock();
-  } else if (!lock.try_lock()) {
-    return kNeverInitialised;
-  }
+  const auto lock = lock_life();
+  if (!lock) return kNeverInitialised;
   if (if_init_succ()) return 0;  // another thread was first
+  ForkedChild::watch();
   set_config(default_config());
   const int32_t result = inner_init(&arguments);
+  if (result == 0 || result == kBackendUnreachable) started = true;
   dump_important_init_info(result, arguments.interface_version);
   static const ReleaseAtExit release_at_exit;
   return result;
@@ -67,17 +85,19 @@ int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments argume
 }
 
 int32_t fini(int32_t) {
+  if (ForkedChild::is_here()) return 0;
   const bool was_running = set_init_succ(false);  // from here on, nobody begins anything
   SDK_LOG(kLogInfo, "try to exist, is_init_succ_: %d", was_running);
-  if (!was_running && ProcPass::runs_here()) return 0;
-
-  const std::lock_guard guard(init_mutex);
-  // An init that ran meanwhile is released as well.
-  if (set_init_succ(false) || was_running) {
+  const auto lock = lock_life();
+  if (!lock) return 0;  // the other thread goes on when this callback has returned
+  releasing = true;
+  set_init_succ(false);  // an init that ran meanwhile is released as well
+  if (std::exchange(started, false)) {
     stop();
   } else {
     stop_proc_thread();  // it may have released the library itself, and not have ended yet
   }
+  releasing = false;
   SDK_LOG(kLogInfo, "succ to exit");
   return 0;
 }

@@ -21,7 +21,8 @@ int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments argume
 
 // Releases the library. It waits for callbacks that run on other threads; when it returns, the
 // plugins are stopped and the library's threads have ended, but for one that is itself the
-// caller. Always 0; the argument doesn't matter.
+// caller. A callback doesn't wait for another thread that is releasing the library already.
+// Always 0; the argument doesn't matter.
 int32_t fini(int32_t unused = 0);
 
 }  // namespace KytSdkFramework

@@ -8,6 +8,7 @@
 #include "commlib/qollib/os/process.h"
 #include "commlib/qollib/os/thread.h"
 #include "derivuz/kyt_sdk/base/configuration.h"
+#include "derivuz/kyt_sdk/base/guarded.h"
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
@@ -121,9 +122,9 @@ int32_t proc(const QOL_Time_Value* now) {
   check_one_thread();
 
   const ProcPass pass;
-  // It may have been released in between.
-  if (pass.begun() && if_init_succ()) run_pass(now ? *now : QOL_OS::gettimeofday());
-  return 0;
+  if (!pass.begun() || !if_init_succ()) return 0;  // it may have been released in between
+  // What goes wrong costs this pass, not the thread that drives the loop.
+  return guarded([&] { return run_pass(now ? *now : QOL_OS::gettimeofday()), 0; }, 0);
 }
 
 int32_t proc_with_lock() {

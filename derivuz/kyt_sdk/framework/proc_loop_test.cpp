@@ -142,6 +142,18 @@ TEST_F(ProcLoop, RunsNoPassWithinAPass) {
   EXPECT_EQ(plugin_.calls(), Calls{"proc"});
 }
 
+TEST_F(ProcLoop, GoesOnAfterAPassThatFailed) {
+  plugin_.on_proc = [] { throw std::bad_alloc(); };
+  clock_.advance(milliseconds(10));
+  const LogLines log(QOL_LIB::kLogError);
+  pass();
+  EXPECT_EQ(log.lines(), Calls{"4 [proc] failed: std::bad_alloc"});
+  plugin_.on_proc = nullptr;
+  clock_.advance(milliseconds(10));
+  pass();
+  EXPECT_EQ(plugin_.calls(), (Calls{"proc", "proc"}));
+}
+
 TEST_F(ProcLoop, KeepsThePlayersApartWhenTwoThreadsDriveIt) {
   constexpr int kFrames = 4000;
   configure([](BaseConfig& base) { base.proc_call_min_interval_ = UINT32_MAX; });

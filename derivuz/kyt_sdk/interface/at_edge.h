@@ -7,8 +7,10 @@
 #pragma once
 
 #include <cstdint>
-#include <exception>
 #include <type_traits>
+
+#include "derivuz/kyt_sdk/base/guarded.h"
+#include "derivuz/kyt_sdk/framework/forked_child.h"
 
 namespace kyt_sdk_impl {
 
@@ -19,23 +21,11 @@ enum CallResult : int32_t {
   kCallFailed = 3,
 };
 
-void log_exception(const char* function, const char* reason) noexcept;
-
 template <class Body>
-std::invoke_result_t<Body> at_edge(Body body,
-                                   const char* function = __builtin_FUNCTION()) noexcept {
-  try {
-    return body();
-  } catch (const std::exception& error) {
-    log_exception(function, error.what());
-  } catch (...) {
-    log_exception(function, "not a std::exception");
-  }
-  if constexpr (std::is_pointer_v<std::invoke_result_t<Body>>) {
-    return nullptr;
-  } else {
-    return kCallFailed;
-  }
+std::invoke_result_t<Body> at_edge(Body body, const char* function = __builtin_FUNCTION()) {
+  std::invoke_result_t<Body> failure{};
+  if constexpr (!std::is_pointer_v<decltype(failure)>) failure = kCallFailed;
+  return ForkedChild::is_here() ? failure : guarded(body, failure, function);
 }
 
 }  // namespace kyt_sdk_impl

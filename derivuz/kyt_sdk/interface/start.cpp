@@ -51,7 +51,6 @@ int32_t start(const StartWay& way, const KytSdkInitInfo* game, const BackendChoi
 }
 
 int32_t kyt_sdk_release() {
-  if (!KytSdkFramework::if_init_succ()) return 0;
   const int32_t result = KytSdkFramework::fini();
   SDK_LOG(kLogInfo, "[CheckPoint], kyt_sdk_release_busi_interf unload, ret: %d", result);
   return result;

@@ -62,7 +62,7 @@ const KytSdkCommInterf* start_for_game_loop(const KytSdkInitInfo* game,
   return &interf;
 }
 
-// Stops the library if it runs. 0, or why it failed.
+// Stops the library if it runs, and waits for another thread that does so. 0, or why it failed.
 int32_t kyt_sdk_release();
 
 }  // namespace kyt_sdk_impl

@@ -56,7 +56,7 @@ int32_t kyt_sdk_release_busi_interf() {
 
 const KytSdkInfoInterf* kyt_sdk_get_sdk_info() {
   static constexpr KytSdkInfoInterf info = {.get_version = [] {
-    return at_edge([] { return KytSdkFrameworkHelper::get_kyt_sdk_version_info(); });
+    return guarded([] { return KytSdkFrameworkHelper::get_kyt_sdk_version_info(); }, nullptr);
   }};
   return &info;
 }

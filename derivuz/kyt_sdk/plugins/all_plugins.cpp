@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/framework/forked_child.h"
 #include "derivuz/kyt_sdk/framework/plugin_mgr.h"
 #include "derivuz/kyt_sdk/link/client_sending.h"
 #include "derivuz/kyt_sdk/plugins/channel_plugin.h"
@@ -25,6 +26,7 @@ class AllPlugins {
 
   // When the process ends. The library has been released by then.
   ~AllPlugins() {
+    if (ForkedChild::is_here()) return;
     for (IKytSdkPlugin* plugin : plugins_) finish(*plugin);
   }
 

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "derivuz/kyt_sdk/base/guarded.h"
 
 #include "derivuz/kyt_sdk/base/log.h"
 

@@ -1,0 +1,43 @@
+// A game that calls everything in any order, and a backend that sends anything.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <random>
+
+#include "derivuz/kyt_sdk/library/testing/run_game.h"
+#include "testing/stand_in_backend.h"
+#include "testing/temp_root.h"
+
+namespace {
+
+// Every command that the library hands to a plugin, one that wraps another, and one that is none.
+constexpr uint32_t kCommands[] = {300001,   300035,   300003,   300012, 300014, 300015, 300016,
+                                  20140064, 25000014, 28000002, 300022, 300026, 300041, 970308,
+                                  20140034, 20140048, 313015,   300027, 1};
+constexpr uint32_t kHeard[] = {310039, 310043,  310041,   313030,  313003,
+                               300004, 4340001, 57040009, 25000013};
+
+std::string any_body(std::minstd_rand& random) {
+  std::string body(random() % 8 == 0 ? random() % 60000 : random() % 100, '\0');
+  for (char& byte : body) byte = static_cast<char>(random() % 4 ? random() % 3 : random());
+  if (body.size() > 9 && random() % 2) body[8] = '\0', body[9] = '\1';  // data for a client
+  return body;
+}
+
+TEST(HostileGame, ComesToItsEnd) {
+  for (int seed = 0; seed < 24; ++seed) {
+    SCOPED_TRACE(seed);
+    const TempRoot root;
+    StandInBackend backend;
+    std::minstd_rand random(seed + 1);
+    for (const uint32_t command : kHeard) {
+      backend.answer(command, [&random](const WireMessage& heard) {
+        const uint32_t answer = kCommands[random() % std::size(kCommands)];
+        return heard.reply(answer, any_body(random)).encode();
+      });
+    }
+    EXPECT_EQ(run_game({HOSTILE_GAME, backend.ip(), std::to_string(seed)}).exit_code, 0);
+  }
+}
+
+}  // namespace
