@@ -4,6 +4,7 @@
 
 #include <mutex>
 
+#include "commlib/qollib/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/process_name.h"
 #include "derivuz/kyt_sdk/link/environment.h"
