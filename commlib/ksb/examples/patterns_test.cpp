@@ -105,6 +105,14 @@ TEST(Patterns, PackToTheseBytes) {
          r.points_[1] = {{}, 3, 4};
        }),
        "00 02 01 00 02 03 00 04"},
+      {"shared fields stand at the beginning", packed<StampedPoint>([](StampedPoint& r) {
+         r = {{}, 1, 2, {{}, 3, 4}};
+       }),
+       "00 00 00 01 02 03 00 04"},
+      {"or where they are named", packed<PointWithStamp>([](PointWithStamp& r) {
+         r = {{}, 3, 1, 2, 4};
+       }),
+       "03 00 00 00 01 02 00 04"},
       {"texts of an array each have their length", packed<Names>([](Names& r) {
          r.cnt_ = 2;
          std::strcpy(r.names_[0], "a");
