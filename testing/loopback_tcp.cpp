@@ -47,8 +47,9 @@ LoopbackListener::LoopbackListener(uint16_t port, int backlog) : LoopbackAddress
 LoopbackSocket LoopbackListener::accept() {
   LoopbackSocket peer;
   QOL_Time_Value timeout(10);
-  if (QOL_OS::wait_socket_ready(socket_.get_handle(), &timeout, QOL_OS::kReadable) > 0)
+  if (QOL_OS::wait_socket_ready(socket_.get_handle(), &timeout, QOL_OS::kReadable) > 0) {
     peer.set_handle(::accept4(socket_.get_handle(), nullptr, nullptr, SOCK_CLOEXEC));
+  }
   return peer;
 }
 

@@ -16,8 +16,9 @@ constexpr size_t kLengthBytes = 4;
 
 uint32_t frame_length(const std::string& bytes, size_t at) {
   uint32_t length = 0;
-  for (size_t i = 0; i < kLengthBytes; ++i)
+  for (size_t i = 0; i < kLengthBytes; ++i) {
     length = length << 8 | static_cast<uint8_t>(bytes[at + i]);
+  }
   return length;
 }
 
@@ -51,8 +52,9 @@ void StandInBackend::hold_answers(bool hold) {
   Lock lock(mutex_);
   holding_ = hold;
   if (hold) return;
-  for (Connection& connection : connections_)
+  for (Connection& connection : connections_) {
     connection.unsent += std::exchange(connection.held, {});
+  }
   eventfd_write(wake_event_, 1);
 }
 
@@ -91,8 +93,9 @@ void StandInBackend::start() {
 
 void StandInBackend::change(Lock& lock, const std::function<bool()>& done) {
   eventfd_write(wake_event_, 1);
-  if (!changed_.wait_for(lock, std::chrono::seconds(10), done))
+  if (!changed_.wait_for(lock, std::chrono::seconds(10), done)) {
     throw std::runtime_error("the stand-in backend can't listen at " + ip());
+  }
 }
 
 std::vector<StandInBackend::Received> StandInBackend::wait_for_messages(size_t count) {

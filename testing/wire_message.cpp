@@ -13,8 +13,9 @@ class Writer {
  public:
   template <class Number>
   Writer& number(Number value) {
-    for (int shift = 8 * sizeof(Number) - 8; shift >= 0; shift -= 8)
+    for (int shift = 8 * sizeof(Number) - 8; shift >= 0; shift -= 8) {
       bytes_ += static_cast<char>(value >> shift);
+    }
     return *this;
   }
   Writer& service(WireService service) { return number(service.type).number(service.id); }
@@ -35,8 +36,9 @@ class Reader {
   template <class Number>
   Number number() {
     Number value = 0;
-    for (const char byte : text(sizeof(Number)))
+    for (const char byte : text(sizeof(Number))) {
       value = static_cast<Number>(value << 8 | static_cast<uint8_t>(byte));
+    }
     return value;
   }
   WireService service() {
@@ -44,8 +46,9 @@ class Reader {
     return {type, number<uint32_t>()};
   }
   std::string text(size_t length) {
-    if (length > bytes_.size() - position_)
+    if (length > bytes_.size() - position_) {
       throw std::runtime_error(std::string(what_) + " cut short");
+    }
     position_ += length;
     return bytes_.substr(position_ - length, length);
   }
@@ -78,8 +81,9 @@ WirePlayer decode_player(std::string bytes) {
   Reader reader(std::move(bytes), "the account");
   WirePlayer player;
   player.account = reader.text(reader.number<uint32_t>());
-  if (player.account.empty() || player.account.back() != '\0')
+  if (player.account.empty() || player.account.back() != '\0') {
     throw std::runtime_error("the account's text does not end");
+  }
   player.account.pop_back();
   player.account_type = reader.number<uint16_t>();
   player.plat_id = reader.number<uint16_t>();
@@ -115,8 +119,9 @@ std::string WireMessage::encode() const {
                                     .text(data)
                                     .take();
   std::string between;
-  if (extension)
+  if (extension) {
     between = Writer().number(static_cast<uint32_t>(extension->size())).text(*extension).take();
+  }
   return Writer()
       .number(static_cast<uint32_t>(kHead + between.size() + app_frame.size()))
       .number(extension ? light_flags | kExtension : light_flags)
@@ -137,8 +142,9 @@ std::string WireMessage::encode() const {
 WireMessage WireMessage::decode(const std::string& frame) {
   WireMessage message;
   Reader light(frame, "the frame");
-  if (light.number<uint32_t>() != frame.size())
+  if (light.number<uint32_t>() != frame.size()) {
     throw std::runtime_error("the frame's length is wrong");
+  }
   message.light_flags = light.number<uint32_t>();
   light.text(4);
   if (light.number<uint16_t>() != 1) throw std::runtime_error("the light head's version is not 1");
@@ -153,8 +159,9 @@ WireMessage WireMessage::decode(const std::string& frame) {
 
   const std::string app_frame = light.rest();
   Reader app(app_frame, "the app frame");
-  if (app.number<uint32_t>() != app_frame.size())
+  if (app.number<uint32_t>() != app_frame.size()) {
     throw std::runtime_error("the app frame's length is wrong");
+  }
   message.options = app.number<uint32_t>();
   message.command = app.number<uint32_t>();
   message.uin = app.number<uint32_t>();

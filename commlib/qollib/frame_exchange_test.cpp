@@ -110,8 +110,9 @@ TEST(FrameExchange, OneGoodServerAmongBadOnes) {
       char frame[1024];
       while (const uint32_t length = ring->front_frame_len()) {
         ring->pop_front(frame);
-        for (Link* link : {&good, &reset, &refused, &unanswered})
+        for (Link* link : {&good, &reset, &refused, &unanswered}) {
           if (!link->closed) link->send(frame, length);
+        }
       }
     }
   });

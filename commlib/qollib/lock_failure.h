@@ -10,8 +10,9 @@ void log_lock_failure(int result, const char* owner, const char* operation, cons
 // `owner`::`operation`.
 inline bool lock_succeeded(int result, const char* owner, const char* operation, const char* call,
                            const char* file = __builtin_FILE(), int line = __builtin_LINE()) {
-  if (result != 0) [[unlikely]]
+  if (result != 0) [[unlikely]] {
     log_lock_failure(result, owner, operation, call, file, line);
+  }
   return result == 0;
 }
 

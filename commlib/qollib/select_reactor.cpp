@@ -17,8 +17,9 @@ uint32_t readiness_for(uint32_t mask) {
 
 int QOL_Select_Reactor::wait_for(Handler* handler, uint32_t mask) {
   if (!is_registered(handler) ||
-      !poller_.watch(handler->get_handle(), readiness_for(mask), handler))
+      !poller_.watch(handler->get_handle(), readiness_for(mask), handler)) {
     return -1;
+  }
   handler->event_mask_ = mask;
   return 0;
 }
@@ -42,10 +43,11 @@ int QOL_Select_Reactor::handle_events(QOL_Time_Value* timeout, int* ready_count)
               "previous.");
       break;  // the next call reports the others again
     }
-    if (handler->event_mask() & Handler::CONNECT_MASK)
+    if (handler->event_mask() & Handler::CONNECT_MASK) {
       report_connect(handler, ready.broken);
-    else
+    } else {
       report_ready(handler, i);
+    }
   }
   return 0;
 }

@@ -26,11 +26,13 @@ int QOL_Tcp_Connector::connect(QOL_Tcp_Socket* socket, const QOL_Sockaddr& remot
                                const QOL_Sockaddr* local) {
   errno = 0;
   if (socket->get_handle() < 0 &&
-      socket->open(local, remote.address()->sa_family, protocol, reuse_address) != 0)
+      socket->open(local, remote.address()->sa_family, protocol, reuse_address) != 0) {
     return -1;
+  }
   if ((!non_blocking || socket->enable_mode(QOL_OS::kNonBlocking) == 0) &&
-      socket->connect(remote) == 0)
+      socket->connect(remote) == 0) {
     return 0;
+  }
   if (!non_blocking || errno != QOL_OS::kInProgress) socket->close();
   return -1;
 }

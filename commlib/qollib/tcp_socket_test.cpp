@@ -125,9 +125,10 @@ TEST(UdpSocket, RefusesToCutADatagramShort) {
     return QOL_OS::recvfrom(receiver.get_handle(), buffer, sizeof(buffer), nullptr, nullptr,
                             &timeout, flags);
   };
-  for (const char* datagram : {"too long", "fits"})
+  for (const char* datagram : {"too long", "fits"}) {
     QOL_OS::sendto(sender.get_handle(), datagram, strlen(datagram), 0, address.address(),
                    address.length());
+  }
   EXPECT_EQ(receive(MSG_PEEK), 4);
   EXPECT_EQ(receive(0), -1);
   EXPECT_EQ(errno, QOL_OS::kMessageTooLong);

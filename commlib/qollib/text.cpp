@@ -12,8 +12,9 @@ namespace {
 bool is_space(char c) { return isspace(static_cast<unsigned char>(c)) != 0; }
 
 char* convert(char* text, int (*convert_char)(int)) {
-  for (char* c = text; *c; ++c)
+  for (char* c = text; *c; ++c) {
     *c = static_cast<char>(convert_char(static_cast<unsigned char>(*c)));
+  }
   return text;
 }
 

@@ -35,8 +35,9 @@ int inet_pton(int family, const char* text, void* address) {
   if (family == AF_INET) {
     unsigned n[4];
     if (sscanf(text, "%u.%u.%u.%u", &n[0], &n[1], &n[2], &n[3]) != 4) return 0;
-    for (unsigned number : n)
+    for (unsigned number : n) {
       if (number > 255) return 0;
+    }
     const in_addr_t bits = htonl(n[0] << 24 | n[1] << 16 | n[2] << 8 | n[3]);
     memcpy(address, &bits, sizeof(bits));
     return 1;
@@ -48,8 +49,9 @@ int inet_pton(int family, const char* text, void* address) {
 
 const char* sockaddr_to_text(const sockaddr* address, char* buffer, size_t size) {
   const void* number = &reinterpret_cast<const sockaddr_in*>(address)->sin_addr;
-  if (address->sa_family == AF_INET6)
+  if (address->sa_family == AF_INET6) {
     number = &reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr;
+  }
   return inet_ntop(address->sa_family, number, buffer, size);
 }
 

@@ -45,8 +45,9 @@ TEST(HostAddress, ListsTheInterfaces) {
   std::vector<sockaddr_in> addresses;
   ASSERT_EQ(QOL_OS::get_ipv4_addresses(&addresses), 0);
   bool loopback = false;
-  for (const sockaddr_in& address : addresses)
+  for (const sockaddr_in& address : addresses) {
     loopback |= QOL_Sockaddr_In(address).ip_text() == "127.0.0.1";
+  }
   EXPECT_TRUE(loopback);
 }
 

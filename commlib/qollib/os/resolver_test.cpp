@@ -23,9 +23,10 @@ TEST_F(ResolverTest, FillsInAsManyAddressesAsThereIsRoomFor) {
     int count = room;
     ASSERT_EQ(QOL_OS::getaddrinfo_to_sockaddr_in("proxy.test", 9000, &count, found), 0);
     ASSERT_EQ(count, std::min(room, 2));
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count; ++i) {
       EXPECT_EQ(QOL_Sockaddr_In(found[i]),
                 QOL_Sockaddr_In(i == 0 ? "127.0.0.5" : "127.0.0.6", 9000));
+    }
   }
   sockaddr_in6 found[5];
   int count = 5;

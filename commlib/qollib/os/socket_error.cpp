@@ -27,14 +27,16 @@ constexpr struct {
 }  // namespace
 
 int to_error_number(int system_error) {
-  for (const auto& error : kSocketErrors)
+  for (const auto& error : kSocketErrors) {
     if (error.system_error == system_error) return error.number;
+  }
   return system_error;
 }
 
 const char* error_text(int error_number) {
-  for (const auto& error : kSocketErrors)
+  for (const auto& error : kSocketErrors) {
     if (error.number == error_number) return strerror(error.system_error);
+  }
   return strerror(error_number);
 }
 

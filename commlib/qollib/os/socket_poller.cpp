@@ -16,9 +16,10 @@ static_assert(EPOLLIN == POLLIN && EPOLLOUT == POLLOUT && EPOLLPRI == POLLPRI &&
 
 SocketPoller::SocketPoller()
     : epoll_(epoll_create1(EPOLL_CLOEXEC)), alarm_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
-  if (epoll_ < 0 || alarm_ < 0)
+  if (epoll_ < 0 || alarm_ < 0) {
     QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] no descriptor to wait with, error %d|%s.", errno,
             error_text(errno));
+  }
   epoll_event alarm{};
   alarm.events = EPOLLIN | EPOLLET;  // every ring is reported once, and nobody need read it
   alarm.data.ptr = this;
@@ -34,13 +35,15 @@ bool SocketPoller::watch(int handle, uint32_t wanted, void* owner) {
   epoll_event event{};
   event.events = static_cast<uint32_t>(to_poll_events(wanted));
   event.data.ptr = owner;
-  if (wanted != 0)
+  if (wanted != 0) {
     return epoll_ctl(epoll_, EPOLL_CTL_MOD, handle, &event) == 0 ||
            reported(epoll_ctl(epoll_, EPOLL_CTL_ADD, handle, &event)) == 0;
+  }
 
   epoll_ctl(epoll_, EPOLL_CTL_DEL, handle, &event);
-  for (int i = 0; i < count_; ++i)
+  for (int i = 0; i < count_; ++i) {
     if (events_[i].data.ptr == owner) events_[i].data.ptr = nullptr;
+  }
   return true;
 }
 

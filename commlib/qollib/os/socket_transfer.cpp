@@ -112,8 +112,9 @@ ssize_t recvfrom(int handle, void* buffer, size_t size, int flags, sockaddr* fro
   datagram.msg_iovlen = 1;
   const ssize_t count = QOL_OS::recvmsg(handle, &datagram, flags);
   if (count >= 0 && from_length) *from_length = datagram.msg_namelen;
-  if (count >= 0 && datagram.msg_flags & MSG_TRUNC && !(flags & MSG_PEEK))
+  if (count >= 0 && datagram.msg_flags & MSG_TRUNC && !(flags & MSG_PEEK)) {
     return posix_result(kMessageTooLong);
+  }
   return count;
 }
 

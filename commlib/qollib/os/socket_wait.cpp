@@ -49,9 +49,11 @@ int select(SocketSet* read, SocketSet* write, SocketSet* exception, QOL_Time_Val
   } sides[] = {{read, kReadable}, {write, kWritable}, {exception, kExceptional}};
 
   std::vector<pollfd> sockets;
-  for (const auto& side : sides)
-    if (side.set)
+  for (const auto& side : sides) {
+    if (side.set) {
       for (int handle : *side.set) sockets.push_back({handle, to_poll_events(side.wanted), 0});
+    }
+  }
   if (poll_sockets(sockets.data(), sockets.size(), timeout) < 0) return -1;
 
   int count = 0;
@@ -59,8 +61,9 @@ int select(SocketSet* read, SocketSet* write, SocketSet* exception, QOL_Time_Val
   for (const auto& side : sides) {
     if (!side.set) continue;
     SocketSet ready;
-    for (int handle : *side.set)
+    for (int handle : *side.set) {
       if (to_readiness((socket++)->revents) & side.wanted) ready.push_back(handle);
+    }
     *side.set = std::move(ready);
     count += static_cast<int>(side.set->size());
   }

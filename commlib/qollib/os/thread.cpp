@@ -105,8 +105,9 @@ int pthread_create(Thread* thread, const ThreadAttributes& attributes, ThreadEnt
   own_handle.release();  // the thread deletes it
 
   started->id.wait(0);
-  if (attributes.scheduling_mode == kApplyPriority && attributes.priority != 0)
+  if (attributes.scheduling_mode == kApplyPriority && attributes.priority != 0) {
     ::setpriority(PRIO_PROCESS, started->id, -attributes.priority);
+  }
   *thread = std::move(started);
   return 0;
 }
@@ -124,8 +125,9 @@ int pthread_join(const Thread& thread, int32_t* exit_code) {
   const std::lock_guard guard(thread->joining);
   if (!thread->joined) {
     void* result = nullptr;
-    if (const int error = ::pthread_join(thread->native, &result); error != 0)
+    if (const int error = ::pthread_join(thread->native, &result); error != 0) {
       return posix_result(error);
+    }
     thread->exit_code = static_cast<int32_t>(reinterpret_cast<intptr_t>(result));
     thread->joined = true;
   }

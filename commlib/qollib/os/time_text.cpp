@@ -50,11 +50,13 @@ char* time_to_text(QOL_Time_Value value, char* buffer, size_t length, uint32_t f
                     kMonths[parts.tm_mon], parts.tm_mday, parts.tm_year + 1900);
     needed = 25;
   }
-  if (flags & (kTimeToMicroseconds | kTimeToSeconds))
+  if (flags & (kTimeToMicroseconds | kTimeToSeconds)) {
     used += snprintf(text + used, sizeof(text) - used, " %02d:%02d:%02d", parts.tm_hour,
                      parts.tm_min, parts.tm_sec);
-  if (flags & kTimeToMicroseconds)
+  }
+  if (flags & kTimeToMicroseconds) {
     used += snprintf(text + used, sizeof(text) - used, ".%06d", value.microseconds());
+  }
 
   needed = std::max<size_t>(needed, used + 1);
   if (length < needed) return nullptr;
