@@ -89,23 +89,16 @@ int32_t UicInputHandler::add_for_local_check(const KytSdkUicInputInfo& input,
                                  &ticket);
 }
 
-int32_t UicInputHandler::add_or_displace(const KytSdkUicInputInfo& input, UicCallbackType type,
-                                         std::chrono::milliseconds timeout,
-                                         UicInputTicket* ticket) {
-  UicUserInputInfoMgr::Input displaced;
-  const int32_t result = pending_.add_user_input(std::make_unique<UicUserInputInfo>(input, type),
-                                                 timeout, ticket, &displaced);
-  if (displaced) answer_locally_(displaced.get());
-  return result;
-}
-
 int32_t UicInputHandler::handle_user_input_info(const KytSdkUicInputInfo& input) {
   if (!has_its_end(input)) return -1;
   const uint32_t mode = KytSdkFramework::get_uic_use_backend_check();
   UicInputTicket ticket;
   if (mode == kLocalOnly) return add_for_local_check(input, UicCallbackType::kText) == 0 ? 0 : -1;
-  if (add_or_displace(input, UicCallbackType::kText, backend_timeout(), &ticket) != 0) return -3;
-  // A request that fails changes nothing for the game: the text is checked locally.
+  auto pending = std::make_unique<UicUserInputInfo>(input, UicCallbackType::kText);
+  if (pending_.add_user_input(std::move(pending), backend_timeout(), &ticket,
+                              UicUserInputInfoMgr::kMostInputs) != 0) {
+    return -3;
+  }
   if (mode == kBackend) ask_backend(input, ticket);
   return 0;
 }
@@ -130,7 +123,9 @@ int32_t UicInputHandler::handle_user_multi_text_info(const KytSdkUicInputInfo& i
   const uint32_t mode = KytSdkFramework::get_uic_use_backend_check();
   const auto timeout = mode == kLocalOnly ? kLocalCheckDelay : backend_timeout();
   UicInputTicket ticket;
-  const int32_t result = add_or_displace(input, UicCallbackType::kMultiText, timeout, &ticket);
+  auto pending = std::make_unique<UicUserInputInfo>(input, UicCallbackType::kMultiText);
+  const int32_t result = pending_.add_user_input(std::move(pending), timeout, &ticket,
+                                                 UicUserInputInfoMgr::kMostInputs);
   if (result != 0) {
     count(KytSdkStatId::kBatchTextsNotStored, result);
     return -3;
@@ -152,9 +147,11 @@ void UicInputHandler::expire_user_input() {
   const QOL_Time_Value now = QOL_OS::get_uptime();
   while (const auto input = pending_.take_due(now)) answer_locally_(input.get());
 
-  if (!pending_.is_full()) return;
+  const size_t waiting = pending_.get_user_num();
+  if (waiting < UicUserInputInfoMgr::kFull) return;
   count(KytSdkStatId::kPendingTextsFull);
-  for (uint32_t i = KytSdkFramework::get_force_expire_user_input_num(); i > 0; --i) {
+  const size_t too_many = waiting - UicUserInputInfoMgr::kFull;
+  for (size_t i = too_many + KytSdkFramework::get_force_expire_user_input_num(); i > 0; --i) {
     const auto input = pending_.take_next();
     if (!input) break;
     answer_locally_(input.get());

@@ -5,7 +5,8 @@
 //   game ──▶ pending texts ┤
 //                          └──▶ deadline ──▶ the local engine's verdict
 //
-// Any thread may call, and several at once. No lock is held while the game hears of a verdict.
+// Any thread may call, and several at once. The game hears of no verdict inside the call that
+// brought a text: that could be anywhere in its code. Nor is a lock held while it does.
 #pragma once
 
 #include <atomic>
@@ -33,15 +34,12 @@ class UicInputHandler {
   // Checked at once: the verdict goes to the input's result handler. 0 when both succeed.
   int32_t handle_local_check_ip_isolate(const KytSdkUicInputInfo& input);
 
-  // Answers all texts whose deadline has come.
+  // Answers all texts whose deadline has come, and those next to it when too many wait.
   void expire_user_input();
 
  private:
   bool has_its_end(const KytSdkUicInputInfo& input) const;
   int32_t add_for_local_check(const KytSdkUicInputInfo& input, UicCallbackType type);
-  // However many wait: the one that would be due first is answered in its place.
-  int32_t add_or_displace(const KytSdkUicInputInfo& input, UicCallbackType type,
-                          std::chrono::milliseconds timeout, UicInputTicket* ticket);
   int32_t ask_backend(const KytSdkUicInputInfo& input, const UicInputTicket& ticket);
 
   const UicEngineMgr& engine_;

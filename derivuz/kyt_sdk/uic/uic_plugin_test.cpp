@@ -182,17 +182,20 @@ TEST_F(WrittenTexts, MakeRoomForNewOnesWhenTooManyWait) {
   size_t count = 0;
   while (count < 3000) EXPECT_EQ(write(player(count++).c_str(), "x"), 0);
   EXPECT_EQ(send(UicMsgType::kCategory, input("Ann", "x")), -3);
+  while (count < UicUserInputInfoMgr::kFull) EXPECT_EQ(write(player(count++).c_str(), "x"), 0);
+  EXPECT_EQ(send(UicMsgType::kIsolated, input("Ann", "x")), -3);
   while (count < UicUserInputInfoMgr::kMostInputs)
     EXPECT_EQ(write(player(count++).c_str(), "x"), 0);
-  EXPECT_EQ(send(UicMsgType::kIsolated, input("Ann", "x")), -3);
-  EXPECT_EQ(verdicts(), Verdicts{});
+  EXPECT_EQ(write("Ann", "x"), -3);
+  EXPECT_EQ(verdicts(), Verdicts{}) << "the game expects none in the middle of its own call";
 
-  EXPECT_EQ(write("Ann", "x"), 0);
-  EXPECT_EQ(verdicts(), Verdicts{"0: 0 x (100)"}) << "the one that waits longest";
   pass(milliseconds(1));
-  EXPECT_EQ(verdicts().size(), 150u) << "the proc loop makes room for more";
+  const Verdicts early = verdicts();
+  EXPECT_EQ(early.size(), UicUserInputInfoMgr::kMostInputs - UicUserInputInfoMgr::kFull + 150);
+  EXPECT_EQ(early.front(), "0: 0 x (100)") << "the one that waits longest";
+  EXPECT_EQ(write("Ann", "x"), 0);
   pass(milliseconds(500));
-  EXPECT_EQ(verdicts().size(), UicUserInputInfoMgr::kMostInputs - 150);
+  EXPECT_EQ(verdicts().size(), UicUserInputInfoMgr::kFull - 150 + 1);
 }
 
 TEST_F(WrittenTexts, MayBeWrittenInTheCallback) {

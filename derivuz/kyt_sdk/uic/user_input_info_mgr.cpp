@@ -17,7 +17,7 @@ size_t batch_bytes(const UicUserInputInfo& input) {
 }  // namespace
 
 int32_t UicUserInputInfoMgr::add_user_input(Input input, std::chrono::milliseconds timeout,
-                                            UicInputTicket* ticket, Input* displaced) {
+                                            UicInputTicket* ticket, size_t most) {
   const SrcPkgCallback package(input->input_.account_, ++last_seq_);
   *ticket = {package, gen_request_id(input->input_.account_, package.seq_)};
   input->ticket_ = *ticket;
@@ -30,11 +30,9 @@ int32_t UicUserInputInfoMgr::add_user_input(Input input, std::chrono::millisecon
     SDK_LOG_LIMITED(kLogError, "user_info_mem_pool_->alloc fail, alloc_len=%zu", bytes);
     return -4;
   }
-  if (inputs_.size() >= kMostInputs) {
-    count(KytSdkStatId::kPendingTextsFull);
+  if (inputs_.size() >= most) {
     SDK_LOG_LIMITED(kLogError, "user info in hash table is full, size:%zu", inputs_.size());
-    if (!displaced) return -1;
-    *displaced = take_first();
+    return -1;
   }
   const Deadline deadline(input->deadline_, package.seq_);
   inputs_[package.seq_] = std::move(input);

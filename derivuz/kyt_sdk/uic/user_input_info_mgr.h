@@ -28,15 +28,15 @@ class UicUserInputInfoMgr {
  public:
   using Input = std::unique_ptr<UicUserInputInfo>;
 
-  static constexpr size_t kMostInputs = 3079;
+  // When so many wait, the next pass answers some before their time. More may come until it does.
+  static constexpr size_t kFull = 3079;
+  static constexpr size_t kMostInputs = 2 * kFull;
   static constexpr size_t kMostBatchBytes = 4 << 20;  // in the texts of multi-text inputs
 
   // Gives the input its ticket, and tells it: by the time this returns, the input may have been
-  // answered. 0, -1 when no more inputs can wait, or -4 when there is no room for the texts. With
-  // `displaced` the input always finds a place: the one that would be due first may lose its own,
-  // and is the caller's to answer.
+  // answered. 0, -1 when `most` inputs wait already, or -4 when there is no room for the texts.
   int32_t add_user_input(Input input, std::chrono::milliseconds timeout, UicInputTicket* ticket,
-                         Input* displaced = nullptr);
+                         size_t most = kFull);
 
   // The input that the package tells of. Null when it was answered before, or never was.
   Input take(const SrcPkgCallback& package);
@@ -48,7 +48,6 @@ class UicUserInputInfoMgr {
   Input take_next();
 
   size_t get_user_num() const;
-  bool is_full() const { return get_user_num() >= kMostInputs; }
 
   // Writes all inputs to the log, with their texts.
   void dump_user_input_info() const;
