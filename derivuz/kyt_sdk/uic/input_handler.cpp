@@ -29,9 +29,10 @@ std::chrono::milliseconds backend_timeout() {
   return std::chrono::milliseconds(KytSdkFramework::get_uic_backend_check_timeout());
 }
 
-// Counts a request by how long it took to send, or by why it wasn't.
+// Counts a request by how long it took to send, or by why it wasn't. One that fails changes nothing
+// for the game: the text is checked locally.
 template <class Send>
-int32_t count_request(KytSdkStatId sent, KytSdkStatId failed, Send send) {
+void count_request(KytSdkStatId sent, KytSdkStatId failed, Send send) {
   const QOL_Time_Value start = QOL_OS::get_uptime();
   const int32_t result = send();
   if (result == 0) {
@@ -40,7 +41,6 @@ int32_t count_request(KytSdkStatId sent, KytSdkStatId failed, Send send) {
     SDK_LOG_LIMITED(kLogError, "handle src error, ret = %d", result);
     count(failed, result);
   }
-  return result;
 }
 
 }  // namespace
@@ -74,12 +74,11 @@ int32_t UicInputHandler::handle_local_check_ip_isolate(const KytSdkUicInputInfo&
   return failure == 0 && answer == 0 ? 0 : -6;
 }
 
-int32_t UicInputHandler::ask_backend(const KytSdkUicInputInfo& input,
-                                     const UicInputTicket& ticket) {
+void UicInputHandler::ask_backend(const KytSdkUicInputInfo& input, const UicInputTicket& ticket) {
   // Nobody waits for a verdict on what is only reported.
   if (input.door_level_ == kReportOnlyDoorLevel) pending_.take(ticket.package);
-  return count_request(KytSdkStatId::kTextRequestsSent, KytSdkStatId::kTextRequestsFailed,
-                       [&] { return SrcCheckHandler::handle_chat_user_input_src(input, ticket); });
+  count_request(KytSdkStatId::kTextRequestsSent, KytSdkStatId::kTextRequestsFailed,
+                [&] { return SrcCheckHandler::handle_chat_user_input_src(input, ticket); });
 }
 
 int32_t UicInputHandler::add_for_local_check(const KytSdkUicInputInfo& input,
@@ -115,7 +114,8 @@ int32_t UicInputHandler::handle_chat_user_category(const KytSdkUicInputInfo& inp
   UicInputTicket ticket;
   auto pending = std::make_unique<UicUserInputInfo>(input, UicCallbackType::kCategory);
   if (pending_.add_user_input(std::move(pending), backend_timeout(), &ticket) != 0) return -4;
-  return ask_backend(input, ticket);
+  ask_backend(input, ticket);
+  return 0;
 }
 
 int32_t UicInputHandler::handle_user_multi_text_info(const KytSdkUicInputInfo& input) {

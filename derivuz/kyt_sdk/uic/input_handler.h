@@ -40,7 +40,7 @@ class UicInputHandler {
  private:
   bool has_its_end(const KytSdkUicInputInfo& input) const;
   int32_t add_for_local_check(const KytSdkUicInputInfo& input, UicCallbackType type);
-  int32_t ask_backend(const KytSdkUicInputInfo& input, const UicInputTicket& ticket);
+  void ask_backend(const KytSdkUicInputInfo& input, const UicInputTicket& ticket);
 
   const UicEngineMgr& engine_;
   const UicTimeOutProc answer_locally_;

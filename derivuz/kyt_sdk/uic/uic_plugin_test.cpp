@@ -174,6 +174,11 @@ TEST_F(WrittenTexts, GetTheirCategoryFromTheBackend) {
   EXPECT_EQ(send(UicMsgType::kCategory, input("Ann", "")), 0);
   pass(milliseconds(10));
   EXPECT_EQ(verdicts(), Verdicts{"Ann: 0  (100)"}) << "an empty text isn't worth a request";
+
+  const std::string too_long_to_ask(64, 'a');
+  EXPECT_EQ(send(UicMsgType::kCategory, input(too_long_to_ask.c_str(), "bad")), 0);
+  pass(milliseconds(500));
+  EXPECT_EQ(verdicts(), Verdicts{too_long_to_ask + ": 2 *** (100007)"});
 }
 
 TEST_F(WrittenTexts, MakeRoomForNewOnesWhenTooManyWait) {
