@@ -4,22 +4,12 @@
 #include <cstring>
 
 #include "derivuz/kyt_sdk/base/configuration.h"
-#include "derivuz/kyt_sdk/uic/engine/text_encoding.h"
+#include "derivuz/kyt_sdk/uic/engine/user_text.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
 TextEncoding game_encoding() { return TextEncoding{KytSdkFramework::get_uic_user_input_code()}; }
-
-size_t unit_of(TextEncoding encoding) { return encoding == TextEncoding::kUtf16 ? 2 : 1; }
-
-// In units, up to the NUL, or `most` when there is none before.
-size_t length_in_units(const char* text, size_t unit, size_t most) {
-  if (unit == 1) return strnlen(text, most);
-  size_t length = 0;
-  while (length < most && (text[2 * length] || text[2 * length + 1])) ++length;
-  return length;
-}
 
 size_t character_size(TextEncoding encoding, char first) {
   const auto lead = static_cast<unsigned char>(first);
@@ -47,15 +37,15 @@ size_t whole_characters(TextEncoding encoding, const char* text, size_t room) {
 
 }  // namespace
 
-size_t game_text_unit() { return unit_of(game_encoding()); }
+size_t game_text_unit() { return unit_size(game_encoding()); }
 
 uint32_t copy_game_text(const char* text, size_t length, char* place, size_t place_size) {
   const TextEncoding encoding = game_encoding();
-  const size_t unit = unit_of(encoding);
+  const size_t unit = unit_size(encoding);
   const size_t room = place_size - unit;
 
   size_t size = 0;
-  if (text) size = length_in_units(text, unit, std::min(length, place_size / unit)) * unit;
+  if (text) size = UserText::length(encoding, text, std::min(length, place_size / unit)) * unit;
   if (size > room) size = whole_characters(encoding, text, room);
   if (size > 0) memcpy(place, text, size);
   memset(place + size, 0, unit);

@@ -14,13 +14,6 @@ namespace {
 
 constexpr size_t kMostUnits = 2048;
 
-// The text's units before its end, at most as many as `units` holds.
-size_t copy_utf16(std::span<const char> text, std::span<char16_t> units) {
-  const size_t room = std::min(text.size() / 2, units.size());
-  memcpy(units.data(), text.data(), 2 * room);  // the text may lie at an odd address
-  return std::find(units.begin(), units.begin() + room, u'\0') - units.begin();
-}
-
 }  // namespace
 
 TextEncoding get_text_encoding() {
@@ -28,22 +21,24 @@ TextEncoding get_text_encoding() {
 }
 
 int32_t game_text_to_utf8(TextEncoding encoding, std::span<const char> text, std::span<char> utf8) {
-  const size_t most = utf8.size() - 1;
+  const size_t most = std::min(text.size() / unit_size(encoding), utf8.size() - 1);
   size_t room = utf8.size();
   utf8[0] = '\0';
   int32_t result = 0;
   switch (encoding) {
     case TextEncoding::kGbk: {
-      const size_t length = strnlen(text.data(), std::min(text.size(), most));
+      const size_t length = UserText::length(encoding, text.data(), most);
       if (length > 0) result = UicTranscoding::gbk_to_utf8(text.data(), length, utf8.data(), &room);
       break;
     }
     case TextEncoding::kUtf8:
-      QOL_LIB::bounded_strcpy(utf8.data(), text.data(), std::min(text.size(), most));
+      QOL_LIB::bounded_strcpy(utf8.data(), text.data(), most);
       break;
     case TextEncoding::kUtf16: {
       char16_t units[kMostUnits];
-      const size_t length = std::min(copy_utf16(text, units), most);
+      const size_t length =
+          UserText::length(encoding, text.data(), std::min(most, std::size(units)));
+      memcpy(units, text.data(), 2 * length);  // the text may lie at an odd address
       if (length > 0) result = UicTranscoding::unicode_to_utf8(units, length, utf8.data(), &room);
       break;
     }

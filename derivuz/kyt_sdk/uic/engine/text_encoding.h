@@ -1,6 +1,7 @@
 // The encodings that a game's texts can have, as the configuration numbers them.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 namespace kyt_sdk_impl {
@@ -10,5 +11,10 @@ enum class TextEncoding : uint32_t {
   kUtf8 = 1,
   kUtf16 = 2,  // 16-bit units in the machine's byte order
 };
+
+// The lengths of texts count these: bytes, or 16-bit units.
+constexpr size_t unit_size(TextEncoding encoding) {
+  return encoding == TextEncoding::kUtf16 ? 2 : 1;
+}
 
 }  // namespace kyt_sdk_impl

@@ -12,10 +12,10 @@ constexpr char16_t kMask = u'*';
 
 }  // namespace
 
-size_t UserText::length(TextEncoding encoding, const char* text) {
-  if (encoding != TextEncoding::kUtf16) return strlen(text);
+size_t UserText::length(TextEncoding encoding, const char* text, size_t most) {
+  if (encoding != TextEncoding::kUtf16) return strnlen(text, most);
   size_t units = 0;
-  while (text[2 * units] != 0 || text[2 * units + 1] != 0) ++units;
+  while (units < most && (text[2 * units] != 0 || text[2 * units + 1] != 0)) ++units;
   return units;
 }
 

@@ -10,6 +10,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <string_view>
 
 #include "derivuz/kyt_sdk/uic/engine/text_encoding.h"
@@ -20,8 +21,8 @@ class UserText {
  public:
   static constexpr size_t kMaxUnits = 2047;
 
-  // The length of a terminated text, in bytes or, for UTF-16, in units.
-  static size_t length(TextEncoding encoding, const char* text);
+  // The length of a text in bytes or, for UTF-16, in units: up to its end, or `most`.
+  static size_t length(TextEncoding encoding, const char* text, size_t most = SIZE_MAX);
   // Writes '*' over every byte or UTF-16 unit of a text that is `length` long.
   static void mask_all(TextEncoding encoding, char* text, size_t length);
 
