@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/uic/engine/user_text.h"
 #include "derivuz/kyt_sdk/uic/ip_isolate.h"
 #include "derivuz/kyt_sdk/uic/text_bill.h"
 #include "derivuz/kyt_sdk/uic/text_conversion.h"
@@ -16,10 +17,13 @@ int32_t handle_user_name_info(const UicEngineMgr& engine, KytSdkUicNameCheckInfo
   name->dirty_level_ = 0;
   if (name->msg_len_ == 0) return 0;
 
-  // The caller's text may lack its end, so it is checked in a place of our own.
+  // The caller's text may lack its end, so it is checked in a place of our own. Or it may end
+  // earlier: some games count the bytes of a text in UTF-16.
   char text[2048] = {};
-  const size_t unit = get_text_encoding() == TextEncoding::kUtf16 ? 2 : 1;
-  const size_t size = std::min(name->msg_len_ * unit, sizeof(text) - 2);
+  const TextEncoding encoding = get_text_encoding();
+  const size_t unit = unit_size(encoding);
+  const size_t most = std::min<size_t>(name->msg_len_, (sizeof(text) - 2) / unit);
+  const size_t size = UserText::length(encoding, name->msg_, most) * unit;
   memcpy(text, name->msg_, size);
   const std::string checked = copy_for_bill(text);
   const QOL_Time_Value start = QOL_OS::gettimeofday();

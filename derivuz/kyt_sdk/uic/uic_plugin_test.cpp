@@ -313,6 +313,20 @@ TEST_F(WrittenTexts, NamesAreAnsweredAtOnce) {
   }
 }
 
+TEST_F(WrittenTexts, NamesMayEndBeforeTheirLengthSays) {
+  configure([](UicConfig& config) { config.user_input_code_ = 2; });
+  // The length is in bytes, and a sanitiser sees who takes it for 16-bit units.
+  const auto name = std::make_unique<char16_t[]>(4);
+  std::ranges::copy(u"bad", name.get());
+  KytSdkUicNameCheckInfo info = {.msg_ = reinterpret_cast<char*>(name.get()),
+                                 .msg_len_ = 8,
+                                 .door_level_ = 1,
+                                 .if_replace_ = 1};
+  EXPECT_EQ(send(UicMsgType::kName, &info), 0);
+  EXPECT_EQ(info.msg_result_flag_, 2u);
+  EXPECT_EQ(std::u16string(name.get()), u"***");
+}
+
 bool becomes_dirty(const char* text) {
   const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
   while (std::chrono::steady_clock::now() < deadline) {
