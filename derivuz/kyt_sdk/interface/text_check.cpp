@@ -12,6 +12,33 @@ namespace {
 
 constexpr uint32_t kLongestName = 1023;
 
+// What the record holds when the name could not be judged: what it held before, or what the plugin
+// took it for, which is dirty when in doubt.
+enum class WhenRefused { kLeave, kAnswer };
+
+int32_t judge_name(KytSdkUicNameUserInputInfo* name, WhenRefused when_refused) {
+  return at_edge([&]() -> int32_t {
+    if (!name || !name->msg) {
+      SDK_LOG_LIMITED(kLogError, "invalid args, input_info=%p", static_cast<void*>(name));
+      return kInvalidCall;
+    }
+    if (name->msg_len > kLongestName) {
+      SDK_LOG_LIMITED(kLogError, "invalid msg len: %u", name->msg_len);
+      return kInvalidCall;
+    }
+    SDK_LOG(kLogDebug, "recv msg len: %u, door level: %d, if replace: %d", name->msg_len,
+            name->door_level, name->if_replace);
+
+    KytSdkUicNameCheckInfo check = KytSdkUicParamAdapter::adapt_uic_input_name_info(*name);
+    const int32_t result = send_to_uic_plugin(UicMsgType::kName, &check);
+    if (result != 0 && when_refused == WhenRefused::kLeave) return result;
+    name->msg_result_flag = check.msg_result_flag_;
+    name->msg_len = check.msg_len_;
+    name->dirty_level = check.dirty_level_;
+    return result;
+  });
+}
+
 }  // namespace
 
 int32_t kyt_sdk_uic_init(const VerdictRoutes& routes) {
@@ -52,26 +79,11 @@ int32_t kyt_sdk_uic_check_plugin_ready(UicPluginReadyInfo* ready) {
 }
 
 int32_t kyt_sdk_uic_judge_input_name(KytSdkUicNameUserInputInfo* name) {
-  return at_edge([&]() -> int32_t {
-    if (!name || !name->msg) {
-      SDK_LOG_LIMITED(kLogError, "invalid args, input_info=%p", static_cast<void*>(name));
-      return kInvalidCall;
-    }
-    if (name->msg_len > kLongestName) {
-      SDK_LOG_LIMITED(kLogError, "invalid msg len: %u", name->msg_len);
-      return kInvalidCall;
-    }
-    SDK_LOG(kLogDebug, "recv msg len: %u, door level: %d, if replace: %d", name->msg_len,
-            name->door_level, name->if_replace);
+  return judge_name(name, WhenRefused::kLeave);
+}
 
-    KytSdkUicNameCheckInfo check = KytSdkUicParamAdapter::adapt_uic_input_name_info(*name);
-    if (const int32_t result = send_to_uic_plugin(UicMsgType::kName, &check); result != 0)
-      return result;
-    name->msg_result_flag = check.msg_result_flag_;
-    name->msg_len = check.msg_len_;
-    name->dirty_level = check.dirty_level_;
-    return 0;
-  });
+int32_t kyt_sdk_uic_judge_input_name_v4(KytSdkUicNameUserInputInfo* name) {
+  return judge_name(name, WhenRefused::kAnswer);
 }
 
 int32_t kyt_sdk_uic_check_input_multi_text(const KytSdkUicMultiTextUserInputInfo* texts) {

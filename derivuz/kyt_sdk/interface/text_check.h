@@ -31,6 +31,7 @@ int32_t kyt_sdk_uic_check_plugin_ready(UicPluginReadyInfo* ready);
 
 // Members of more than one table: their answers are those of include/kyt_sdk/text_check.h.
 int32_t kyt_sdk_uic_judge_input_name(KytSdkUicNameUserInputInfo* name);
+int32_t kyt_sdk_uic_judge_input_name_v4(KytSdkUicNameUserInputInfo* name);
 int32_t kyt_sdk_uic_check_input_multi_text(const KytSdkUicMultiTextUserInputInfo* texts);
 int32_t kyt_sdk_formbgame_uic_check_input_v2(const KytSdkFormbgameUicInputInfo* text);
 

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/framework/plugin_calls.h"
+#include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "include/kyt_sdk/text_check_versions.h"
 
 namespace kyt_sdk_impl {
@@ -31,6 +33,35 @@ TEST(TextCheck, LeavesANameAloneThatWasNotJudged) {
   EXPECT_EQ(kyt_sdk_uic_check_plugin_ready(&ready), 2);
   KytSdkFramework::set_init_succ(was_running);
   EXPECT_EQ(kyt_sdk_uic_check_plugin_ready(nullptr), 1);
+}
+
+// As the text check without a vocabulary.
+class WordlessPlugin : public RecordingPlugin {
+ public:
+  WordlessPlugin() : RecordingPlugin(KytSdkPluginId::kUserInputCheck) {}
+
+  int32_t on_client_msg(void* message) override {
+    const auto name =
+        static_cast<KytSdkUicNameCheckInfo*>(static_cast<UicClientMsg*>(message)->record);
+    name->msg_result_flag_ = KYT_SDK_UIC_DIRTY;
+    name->dirty_level_ = 10;
+    return 410;
+  }
+};
+
+TEST(TextCheck, TellsGamesOfVersion4ThatANameIsDirtyWhenInDoubt) {
+  const bool was_running = KytSdkFramework::set_init_succ(true);
+  WordlessPlugin plugin;
+  const PluginInitData activation = {4, nullptr, nullptr};
+  ASSERT_EQ(KytSdkFramework::init_plugins(&activation, 1), 0);
+  char text[] = "name";
+  KytSdkUicNameUserInputInfo name = {4, text, 1, 1, 0, 0};
+  EXPECT_EQ(kyt_sdk_uic_judge_input_name(&name), 2);
+  EXPECT_EQ(name.msg_result_flag, 0u);
+  EXPECT_EQ(kyt_sdk_uic_judge_input_name_v4(&name), 2);
+  EXPECT_EQ(name.msg_result_flag, 2u);
+  EXPECT_EQ(name.dirty_level, 10u);
+  KytSdkFramework::set_init_succ(was_running);
 }
 
 // Nothing runs here that could be activated.

@@ -112,12 +112,6 @@ int32_t kyt_sdk_uic_judge_input_chat_v4(const KytSdkFormbgameUicInputInfo* text)
   return kyt_sdk_formbgame_uic_check_input_v2(text);
 }
 
-int32_t kyt_sdk_uic_judge_input_name_v4(KytSdkUicNameUserInputInfo* name) {
-  const int32_t result = kyt_sdk_uic_judge_input_name(name);
-  if (result == kTextRefused) name->msg_result_flag = 0;  // this version always writes one
-  return result;
-}
-
 }  // namespace
 
 const KytSdkUicInterfV5Ex* kyt_sdk_get_uic_interf_v5_ex(const KytSdkUicInitInfoV5Ex* callbacks) {
