@@ -8,24 +8,28 @@ namespace {
 // Not isspace(): in some locales of the host it takes bytes of UTF-8 for blanks.
 constexpr std::string_view kBlanks = " \t\r\n\v\f";
 
-std::string_view take_token(std::string_view* line) {
+void skip_blanks(std::string_view* line) {
   line->remove_prefix(std::min(line->find_first_not_of(kBlanks), line->size()));
+}
+
+std::string_view take_token(std::string_view* line) {
+  skip_blanks(line);
   const std::string_view token = line->substr(0, line->find_first_of(kBlanks));
   line->remove_prefix(token.size());
   return token;
 }
 
-// A number's low 4 bits; nothing when the next field is none.
+// A number's low 4 bits; nothing when the next field doesn't begin with one. As with scanf(), what
+// stands right behind the number belongs to the next field.
 std::optional<uint8_t> take_number(std::string_view* line) {
-  std::string_view token = take_token(line);
-  const bool negative = token.starts_with('-');
-  if (negative || token.starts_with('+')) token.remove_prefix(1);
-  if (token.empty()) return std::nullopt;
+  skip_blanks(line);
+  const bool negative = line->starts_with('-');
+  if (negative || line->starts_with('+')) line->remove_prefix(1);
+  const size_t digits = std::min(line->find_first_not_of("0123456789"), line->size());
+  if (digits == 0) return std::nullopt;
   uint32_t value = 0;
-  for (const char digit : token) {
-    if (digit < '0' || digit > '9') return std::nullopt;
-    value = value * 10 + (digit - '0');
-  }
+  for (const char digit : line->substr(0, digits)) value = value * 10 + (digit - '0');
+  line->remove_prefix(digits);
   return (negative ? -value : value) & 15;
 }
 

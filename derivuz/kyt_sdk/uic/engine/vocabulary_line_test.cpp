@@ -21,6 +21,7 @@ const Case kCases[] = {
     {"any blanks, and a line from Windows", "\t12  bad\t1 2\r", "bad", {12, 1, 2, 0, 0}},
     {"numbers keep 4 bits", "17 bad -1 +2", "bad", {1, 15, 2, 0, 0}},
     {"what isn't a number ends the line", "12 bad 1 x 3", "bad", {12, 1, 0, 0, 0}},
+    {"what stands behind a number spoils none", "12 bad 1,2", "bad", {12, 1, 0, 0, 0}},
     {"no type", "12 bad", "", {}},
     {"no level", "bad 1 2", "", {}},
     {"nothing", "", "", {}},
