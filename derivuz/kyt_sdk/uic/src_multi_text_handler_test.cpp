@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "derivuz/kyt_sdk/uic/engine/user_text.h"
 #include "derivuz/kyt_sdk/uic/testing/written_texts.h"
 #include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
 
@@ -129,6 +130,14 @@ TEST_F(MultiText, SaysWhoWroteWhat) {
   EXPECT_EQ(second.text_(), "hello");
   EXPECT_EQ(second.title_(), "title");
   EXPECT_TRUE(second.has_introduction_()) << "an empty text is sent too";
+}
+
+TEST_F(MultiText, EndsInWhateverEncodingIsConfiguredMeanwhile) {
+  for (const char* written : {"", "x", "xx"}) {
+    const UicBatchTextItem item(text(written));
+    const size_t units = UserText::length(TextEncoding::kUtf16, item.text_.data());
+    EXPECT_LE(2 * (units + 1), item.text_.size() + 1) << "the end lies within the string";
+  }
 }
 
 TEST_F(MultiText, IsCheckedLocallyWhenItIsTooLongToBeSent) {

@@ -4,13 +4,14 @@
 #include <cstring>
 
 #include "derivuz/kyt_sdk/base/account_adapter.h"
+
 namespace kyt_sdk_impl {
 namespace {
 
 constexpr uint32_t kHighestDoorLevel = 10;
 
 std::string copy_text(const char* text, size_t longest) {
-  return std::string(text ? text : "", text ? strnlen(text, longest) : 0) + '\0';
+  return std::string(text ? text : "", text ? strnlen(text, longest) : 0).append(2, '\0');
 }
 
 }  // namespace

@@ -12,8 +12,9 @@
 
 namespace kyt_sdk_impl {
 
-// One text of a multi-text input, in the library's own memory. Each part holds a NUL of its
-// own, so that there are two behind it: a text in UTF-16 ends so.
+// One text of a multi-text input, in the library's own memory. Each part holds two NULs of its
+// own, so that there are three behind it. Wherever the units of UTF-16 begin, one of them is 0: the
+// configuration may name another encoding while a text waits.
 struct UicBatchTextItem {
   // Parts that are too long are cut.
   explicit UicBatchTextItem(const KytSdkUicMultiTextItem& item);
