@@ -11,8 +11,9 @@
 //   checks->check_input_text(&line);
 //
 // The backend judges a text. When it stays silent for half a second, the library does so by the
-// words that it has loaded. Either way there is one verdict on each text that was taken. In the
-// moment after the start in which it loads its words, every text is dirty to the library.
+// words in C:\TEMP\kytsdk_cfg\vocabulary.txt. Either way there is one verdict on each text that was
+// taken. Without that file, and in the moment after the start in which it is loaded, every text is
+// dirty to the library.
 //
 // All of this works once the library was started (start.h). The functions return 0 when a text
 // was taken, 1 when the record is wrong, and 2 when the text could not be taken.

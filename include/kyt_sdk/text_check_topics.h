@@ -5,7 +5,7 @@
 //   static KytSdkUicTextJudgeResultInfoV5Ex verdict;
 //   strcpy(post.text, "hello everybody");
 //   if (checks->judge_text_now(&post, &verdict) == 0)
-//   my_show(verdict.default_result.filtered_text);
+//     my_show(verdict.default_result.filtered_text);
 //
 // The results are those of text_check.h. The members named unused may hold anything.
 #ifndef KYT_SDK_TEXT_CHECK_TOPICS_H
