@@ -33,7 +33,7 @@ uint32_t copy_bytes(const char* bytes, size_t length, char (&place)[size]) {
 
 template <size_t size>
 uint32_t copy_text(const char* text, char (&place)[size]) {
-  return text ? QOL_LIB::bounded_strcpy(place, text, size - 1) : 0;
+  return text ? QOL_LIB::bounded_strcpy(place, text) : 0;
 }
 
 void set_callback_data(const char* data, uint32_t length, KytSdkUicInputInfo* input) {

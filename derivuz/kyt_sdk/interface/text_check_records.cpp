@@ -43,7 +43,7 @@ void fill_older(const KytSdkUicCallbackInfo& verdict, Record* record) {
 
 template <size_t size>
 void copy_text(const char* text, char (&place)[size]) {
-  QOL_LIB::bounded_strcpy(place, text ? text : "", size - 1);
+  QOL_LIB::bounded_strcpy(place, text ? text : "");
 }
 
 }  // namespace

@@ -9,10 +9,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-template <size_t size>
-void copy_text(const char* text, char (&place)[size]) {
-  QOL_LIB::bounded_strcpy(place, text, size - 1);
-}
+using QOL_LIB::bounded_strcpy;
 
 // Versions 4 and 5 ex call their members alike.
 template <class Result>
@@ -21,16 +18,16 @@ void copy_entry(const UicIpIsolateEntryResult& entry, Result* result) {
   result->value = entry.value;
   result->level = entry.level;
   result->check_desc[0] = '\0';
-  copy_text(entry.text, result->filtered_text);
+  bounded_strcpy(result->filtered_text, entry.text);
 }
 
 template <class Record>
 void copy_head(const UicIpIsolateResult& from, Record* record) {
   record->account_type = from.account_type;
-  copy_text(from.account, record->account);
+  bounded_strcpy(record->account, from.account);
   record->err_code = from.error_code;
-  copy_text(from.error_msg, record->err_msg);
-  copy_text(from.request_id, record->request_id);
+  bounded_strcpy(record->err_msg, from.error_msg);
+  bounded_strcpy(record->request_id, from.request_id);
   memset(record->callback_data, 0, sizeof(record->callback_data));
   memcpy(record->callback_data, from.callback_data,
          std::min<size_t>(from.callback_data_len, sizeof(record->callback_data)));
@@ -62,7 +59,7 @@ void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicTextJudgeResultInfoV5Ex
   copy_entry(from.default_result, &record->default_result);
   record->topic_cnt = std::min<uint32_t>(from.topic_count, std::size(record->topics));
   for (uint32_t i = 0; i < record->topic_cnt; ++i) {
-    copy_text(from.topics[i].name, record->topics[i].topic);
+    bounded_strcpy(record->topics[i].topic, from.topics[i].name);
     copy_entry(from.topics[i], &record->topics[i].result);
   }
 }

@@ -51,8 +51,7 @@ UicBillLine& UicBillLine::waiting_time(const UicUserInputInfo* input) {
 
 AccountRecord named_account(const char* name) {
   AccountRecord account{};
-  QOL_LIB::bounded_strcpy(account.account_id_.account_, name,
-                          sizeof(account.account_id_.account_) - 1);
+  QOL_LIB::bounded_strcpy(account.account_id_.account_, name);
   return account;
 }
 

@@ -19,7 +19,7 @@ WordTypes word_types(const LocalEngine& engine) {
 
 int32_t check_entry(const UicEngineMgr& engine, const LocalEngine& entry,
                     const KytSdkUicInputInfo& input, UicIpIsolateEntryResult* result) {
-  QOL_LIB::bounded_strcpy(result->name, entry.topic_result_, sizeof(result->name) - 1);
+  QOL_LIB::bounded_strcpy(result->name, entry.topic_result_);
   const UicVerdict verdict =
       engine.uic_check({.door_level = static_cast<int32_t>(input.door_level_),
                         .if_replace = true,

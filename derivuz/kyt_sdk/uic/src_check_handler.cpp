@@ -19,6 +19,8 @@
 namespace kyt_sdk_impl::SrcCheckHandler {
 namespace {
 
+using QOL_LIB::bounded_strcpy;
+
 constexpr uint32_t kProtocolVersion = 20200101;
 constexpr uint32_t kAnswerAwaited = 3;
 constexpr uint32_t kNoAnswerAwaited = 1;
@@ -28,39 +30,34 @@ constexpr uint32_t kUtf8 = 1;
 
 constexpr int32_t kNobodyWaits = 2;
 
-template <size_t size>
-void set_text(char (&field)[size], const char* text) {
-  QOL_LIB::bounded_strcpy(field, text, size - 1);
-}
-
 void fill_head(const KytSdkUicInputInfo& input, const std::string& req_id, UicCommHead* head) {
   head->app_id_ = input.account_.game_id_;
   head->version_ = kProtocolVersion;
-  set_text(head->service_name_, "comm_kyt_sdk");
+  bounded_strcpy(head->service_name_, "comm_kyt_sdk");
   head->scene_id_ = input.msg_scene_;
   head->rsp_type_ = input.door_level_ == kReportOnlyDoorLevel ? kNoAnswerAwaited : kAnswerAwaited;
   head->check_type_ = kUsualCheck;
-  set_text(head->event_time_, get_event_time().c_str());
-  set_text(head->request_id_, req_id.c_str());
+  bounded_strcpy(head->event_time_, get_event_time().c_str());
+  bounded_strcpy(head->request_id_, req_id.c_str());
 }
 
 // -1 when the role's name goes out as it came.
 int32_t fill_sender(const KytSdkUicInputInfo& input, UicAccount* sender) {
   const AccountRecord& account = input.account_;
   sender->account_type_ = account.account_id_.account_type_;
-  set_text(sender->account_, account.account_id_.account_);
+  bounded_strcpy(sender->account_, account.account_id_.account_);
   sender->plat_id_ = account.plat_id_;
   sender->area_id_ = input.area_id_;
   sender->world_id_ = account.world_id_;
   sender->channel_id_ = account.channel_id_;
-  set_text(sender->client_version_, KytSdkFrameworkHelper::get_sdk_version().c_str());
-  set_text(sender->svr_ip_, KytSdkFrameworkHelper::get_os_type_name().c_str());
-  set_text(sender->role_id_, std::to_string(account.role_id_).c_str());
+  bounded_strcpy(sender->client_version_, KytSdkFrameworkHelper::get_sdk_version().c_str());
+  bounded_strcpy(sender->svr_ip_, KytSdkFrameworkHelper::get_os_type_name().c_str());
+  bounded_strcpy(sender->role_id_, std::to_string(account.role_id_).c_str());
   sender->role_level_ = input.role_level_;
-  set_text(sender->role_pic_url_, input.head_pic_url_);
+  bounded_strcpy(sender->role_pic_url_, input.head_pic_url_);
   if (game_text_to_utf8(get_text_encoding(), input.role_name_, sender->role_name_) == 0) return 0;
   count(KytSdkStatId::kRoleNameNotConverted);
-  set_text(sender->role_name_, input.role_name_);
+  bounded_strcpy(sender->role_name_, input.role_name_);
   return -1;
 }
 
@@ -93,7 +90,7 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, const UicInp
     SDK_LOG_LIMITED(kLogError, "gen src req busi data fail:%d", result);
     return 3;
   }
-  set_text(request->other_data_.callbackdata_, src_pkg_callback_pack(ticket.package).c_str());
+  bounded_strcpy(request->other_data_.callbackdata_, src_pkg_callback_pack(ticket.package).c_str());
   game_text_to_utf8(get_text_encoding(), input.reserve_buf_, request->other_data_.other_);
 
   AccountRecord player = input.account_;

@@ -64,7 +64,7 @@ size_t replace_game_text(TextEncoding encoding, const char* utf8, std::span<char
       result = UicTranscoding::utf8_to_gbk(utf8, size, converted, &length);
       break;
     case TextEncoding::kUtf8:
-      length = QOL_LIB::bounded_strcpy(converted, utf8, sizeof(converted) - 1);
+      length = QOL_LIB::bounded_strcpy(converted, utf8);
       result = 0;
       break;
     case TextEncoding::kUtf16: {

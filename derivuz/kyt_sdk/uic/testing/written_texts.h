@@ -89,7 +89,7 @@ class WrittenTexts : public testing::Test {
 
   static KytSdkUicInputInfo input(const char* player, const std::string& text) {
     KytSdkUicInputInfo input;
-    QOL_LIB::bounded_strcpy(input.account_.account_id_.account_, player, 64);
+    QOL_LIB::bounded_strcpy(input.account_.account_id_.account_, player);
     input.account_.account_id_.account_type_ = 1;
     input.account_.game_id_ = kGame;
     memcpy(input.msg_, text.data(), text.size());
