@@ -7,6 +7,7 @@
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
+#include "derivuz/kyt_sdk/uic/engine/user_text.h"
 #include "derivuz/kyt_sdk/uic/multi_text_bill.h"
 #include "derivuz/kyt_sdk/uic/text_bill.h"
 #include "derivuz/kyt_sdk/uic/text_conversion.h"
@@ -33,10 +34,20 @@ void report_category(const UicTextResult& found, KytSdkUicCallbackInfo* verdict)
   verdict->evil = found.result_text_;
 }
 
+// The backend gets no more than the beginning of a long text: a dirty word could hide behind it.
+bool is_partly_judged(const UicUserInputInfo& input) {
+  return UserText::length(get_text_encoding(), input.input_.msg_) >= sizeof(UicTextItem::text_);
+}
+
+bool needs_local_check(const UicEngineMgr& engine, const UicUserInputInfo& input) {
+  if (KytSdkFramework::if_need_check_local_sense_word()) return engine.is_main_engine_ready();
+  return is_partly_judged(input) && engine.get_engine_word_num() > 0;
+}
+
 // What the backend let pass may still hold words of the game's own vocabulary.
 void check_again(const UicEngineMgr& engine, UicUserInputInfo* input, KytSdkUicResultInfo* info) {
   info->dirty_level = 0;
-  if (!KytSdkFramework::if_need_check_local_sense_word() || !engine.is_main_engine_ready()) return;
+  if (!needs_local_check(engine, *input)) return;
   const uint32_t configured_level = KytSdkFramework::get_uic_check_door_level();
   const uint32_t level = configured_level != 0 ? configured_level : input->input_.door_level_;
   const UicVerdict found = engine.uic_check({.door_level = static_cast<int32_t>(level),

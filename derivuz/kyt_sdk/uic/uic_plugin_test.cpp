@@ -159,6 +159,16 @@ TEST_F(WrittenTexts, AreCheckedOnceMoreIfTheGameWantsIt) {
   EXPECT_EQ(verdicts(), Verdicts{"Ann: 2 good or *** (0)"});
 }
 
+TEST_F(WrittenTexts, HideNothingBehindWhatTheBackendGets) {
+  answer_texts([](auto&) {});
+  const std::string seen(1023, '.');
+  for (const std::string& hidden : {" bad", " good"}) {
+    EXPECT_EQ(write("Ann", seen + hidden), 0);
+    take_reply();
+  }
+  EXPECT_EQ(verdicts(), (Verdicts{"Ann: 2 " + seen + " *** (0)", "Ann: 0 " + seen + " good (0)"}));
+}
+
 TEST_F(WrittenTexts, GetTheirCategoryFromTheBackend) {
   for (const uint32_t category : {7, 100}) {
     answer_texts([category](auto& reply) {
