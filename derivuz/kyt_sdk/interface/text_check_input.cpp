@@ -31,11 +31,6 @@ uint32_t copy_bytes(const char* bytes, size_t length, char (&place)[size]) {
   return static_cast<uint32_t>(copied);
 }
 
-template <size_t size>
-uint32_t copy_text(const char* text, char (&place)[size]) {
-  return text ? QOL_LIB::bounded_strcpy(place, text) : 0;
-}
-
 void set_callback_data(const char* data, uint32_t length, KytSdkUicInputInfo* input) {
   input->callback_data_len_ =
       copy_bytes(data, std::min(length, kMostCallbackData), input->callback_data_);
@@ -49,7 +44,7 @@ KytSdkUicInputInfo input_without_text(const Record& from) {
   input.area_id_ = from.account.channel_id_;
   input.role_level_ = from.role_level;
   input.role_name_len_ = copy_game_text(from.role_name, input.role_name_);
-  copy_text(from.head_pic_url, input.head_pic_url_);
+  if (from.head_pic_url) QOL_LIB::bounded_strcpy(input.head_pic_url_, from.head_pic_url);
   input.door_level_ = 1;
   set_callback_data(from.callback_data, from.callback_data_len, &input);
   return input;
@@ -128,7 +123,7 @@ KytSdkUicInputInfo adapt_uic_input_text_info(const KytSdkUicTextUserInputInfo& f
   input.msg_len_ = copy_game_text(from.text, input.msg_);
   input.msg_scene_ = from.scene_id;
   input.language_ = from.language;
-  input.reserve_buf_len_ = copy_text(from.extra_data, input.reserve_buf_);
+  input.reserve_buf_len_ = copy_game_text(from.extra_data, input.reserve_buf_);
   log_received(input);
   return input;
 }

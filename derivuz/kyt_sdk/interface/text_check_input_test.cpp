@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 
+#include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/base/extra_config.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/interface/text_check_topics_input.h"
@@ -149,6 +150,19 @@ TEST(TextCheckInput, TakesTextsWithTheirEndAlone) {
   EXPECT_EQ(input.msg_len_, 2047u);
   EXPECT_EQ(input.reserve_buf_len_, 4094u);
   EXPECT_EQ(input.door_level_, 1u);
+}
+
+TEST(TextCheckInput, TakesAllTextsInTheGamesEncoding) {
+  const auto settings = default_config();
+  settings->uic_config_.user_input_code_ = 2;
+  set_config(settings);
+  const auto* const two_units = reinterpret_cast<const char*>(u"{}");
+  KytSdkUicTextUserInputInfo text = {};
+  text.role_name = text.text = text.extra_data = two_units;
+  const KytSdkUicInputInfo input = adapt_uic_input_text_info(text);
+  set_config(default_config());
+  for (const char* copy : {input.role_name_, input.msg_, input.reserve_buf_})
+    EXPECT_EQ(std::string(copy, 6), std::string(two_units, 6));
 }
 
 TEST(TextCheckInput, TakesTheOperatorsWorld) {
