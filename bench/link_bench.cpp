@@ -1,5 +1,6 @@
 // Packets of 300 bytes on their way from the game's threads to a proxy, and back, beside a
-// writer that only sends the same bytes from one thread. Rates count what has arrived.
+// writer that only sends the same bytes from one thread. Rates count what has arrived. The CPU
+// column counts all threads, the peer's among them: on a busy machine it tells more.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -98,6 +99,9 @@ class Peer {
   std::atomic<size_t> bytes_{0};
 };
 
+// A sender that finds the pipe full sleeps, as one does whose socket is full.
+void wait_for_room() { std::this_thread::sleep_for(std::chrono::microseconds(100)); }
+
 AccountRecord player(uint32_t number) {
   AccountRecord account;
   account.construct();
@@ -110,8 +114,7 @@ void send_packet(const AccountRecord& account) {
   const auto packet = packet_of_now();
   const FrameHeading heading{
       .command = 313030, .receiver = {5500, 0}, .proxy = {kDataProxy, 0}, .account = &account};
-  while (KytSdkIOHelper::send_data(heading, packet.data(), packet.size()) != 0)
-    std::this_thread::yield();  // the pipe is full
+  while (KytSdkIOHelper::send_data(heading, packet.data(), packet.size()) != 0) wait_for_room();
 }
 
 // The functions that a game calls.
@@ -133,8 +136,7 @@ void send_client_packet(const AccountRecord& account) {
   const auto bytes = packet_of_now();
   KytSdkRecvDataInfo packet = {KytSdkAccountAdapter::to_public(account), kPacket - 40,
                                reinterpret_cast<const uint8_t*>(bytes.data()), nullptr};
-  while (anti_cheat().recv_data_from_client(&packet) != 0)
-    std::this_thread::yield();  // the pipe is full
+  while (anti_cheat().recv_data_from_client(&packet) != 0) wait_for_room();
 }
 
 // The whole link, started once, with one connection to a peer.
@@ -179,11 +181,13 @@ BENCHMARK_CAPTURE(SendThroughTheLink, PlainBytes, send_packet)
     ->Arg(1)
     ->Arg(8)
     ->Arg(16)
+    ->MeasureProcessCPUTime()
     ->UseRealTime();
 BENCHMARK_CAPTURE(SendThroughTheLink, ClientPackets, send_client_packet)
     ->Arg(1)
     ->Arg(8)
     ->Arg(16)
+    ->MeasureProcessCPUTime()
     ->UseRealTime();
 
 // Sends the same bytes as the link, and does nothing else.
@@ -231,7 +235,7 @@ void WriteTheSameBytes(benchmark::State& state) {
   }
   state.SetItemsProcessed(static_cast<int64_t>(state.iterations() * kFrames));
 }
-BENCHMARK(WriteTheSameBytes)->Arg(1)->Arg(100)->UseRealTime();
+BENCHMARK(WriteTheSameBytes)->Arg(1)->Arg(100)->MeasureProcessCPUTime()->UseRealTime();
 
 // How long a packet takes from the call to the peer, when each thread sends one a
 // millisecond.
