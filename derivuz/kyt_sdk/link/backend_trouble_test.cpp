@@ -3,6 +3,7 @@
 #include <string>
 
 #include "derivuz/kyt_sdk/link/traffic_fixture.h"
+#include "testing/hand_moved_clock.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -51,6 +52,24 @@ TEST_F(Traffic, CountsWhatIsLostWhileTheBackendIsGone) {
   for (uint32_t i = 0; i < 100; ++i) send(i, "into the void");
   EXPECT_TRUE(until([&] { return counted(KytSdkStatId::kFramesLost, kCommand) == lost + 100; }));
   EXPECT_EQ(counted(KytSdkStatId::kFramesLostByTarget, kDataProxy), lost + 100);
+}
+
+// The proxies share the buffers.
+TEST_F(Traffic, ToOneProxyGoesOnWhileTheOtherReadsNothing) {
+  StandInBackend business;
+  const FixedResolver names({{"data.test", {backend_.ip()}}, {"busi.test", {business.ip()}}});
+  HandMovedClock clock;
+  start("busi.test");
+  ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
+  backend_.stop_reading(true);
+  const std::string much(60'000, 'x');
+  const uint64_t exhausted = counted(KytSdkStatId::kPoolExhausted);
+  while (counted(KytSdkStatId::kPoolExhausted) == exhausted) try_to_send(1, much);
+
+  clock.advance(std::chrono::seconds(1));
+  const FrameHeading heading{.command = 7, .receiver = {2014, 0}, .proxy = {kBusiProxy, 0}};
+  EXPECT_TRUE(until([&] { return KytSdkIOHelper::send_data(heading, "hello", 5) == 0; }));
+  EXPECT_EQ(business.wait_for_messages(1).size(), 1u);
 }
 
 // Puts a number into a frame as the wire has it.

@@ -78,10 +78,22 @@ KytSdkTCPEventHandler* KytSdkEventHandlerMgr::get_handler_by_uin_hash(uint32_t p
 int32_t KytSdkEventHandlerMgr::process_send_data(const LightFrameHead& frame) {
   const uint32_t proxy_type = frame.target_service_.services_type_;
   Connection* const connection = get_handler_by_uin_hash(proxy_type, frame.uin_);
-  if (connection) return connection->process_send_data(frame);
-  count(KytSdkStatId::kNoLinkForProxy);
-  SDK_LOG_LIMITED(kLogError, "have not valid connection for proxy %u", proxy_type);
-  return kNoConnection;
+  if (!connection) {
+    count(KytSdkStatId::kNoLinkForProxy);
+    SDK_LOG_LIMITED(kLogError, "have not valid connection for proxy %u", proxy_type);
+    return kNoConnection;
+  }
+  const int32_t result = connection->process_send_data(frame);
+  if (result != kNoPoolBuffer) return result;
+  close_stuck_connections();
+  return connection->process_send_data(frame);
+}
+
+// All share the buffers: a proxy that takes nothing must not hold up the other one.
+void KytSdkEventHandlerMgr::close_stuck_connections() {
+  for_each([](Connection& connection) {
+    if (connection.is_stuck()) connection.handle_close();
+  });
 }
 
 bool KytSdkEventHandlerMgr::write_all_data_to_peers() {

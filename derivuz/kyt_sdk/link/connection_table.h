@@ -53,6 +53,7 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   void add_new_handler_if_need(uint32_t proxy_type, int expected);
   Connection* get_handler_by_uin_hash(uint32_t proxy_type, uint32_t uin) const;
   int32_t reconnect(Connection& connection);
+  void close_stuck_connections();
   bool take_hot_update();
 
   template <class Visit>

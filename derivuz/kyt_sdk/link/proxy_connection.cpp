@@ -21,6 +21,7 @@ namespace {
 
 // Of the proxy's host. A proxy that takes nothing for so long counts as gone, too.
 const QOL_Time_Value kLongestSilence(30);
+const QOL_Time_Value kStuckAfter(1);
 
 // What a connection that doesn't stand may hold back, so that buffers are left for the others.
 constexpr size_t kMostWaitingBuffers = 64;
@@ -92,6 +93,7 @@ int32_t KytSdkTCPEventHandler::connect_server() {
     return kReactorRefused;
   }
   status_ = kConnecting;
+  last_progress_ = last_try_;
   SDK_LOG(kLogDebug, "send connect request success with handler(%d)", get_handle());
   return 0;
 }
@@ -177,6 +179,11 @@ int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame) {
   return 0;
 }
 
+bool KytSdkTCPEventHandler::is_stuck() const {
+  const bool waits_for_peer = !is_status_normal() || waits_to_write();
+  return has_frames() && waits_for_peer && QOL_OS::get_uptime() - last_progress_ >= kStuckAfter;
+}
+
 int KytSdkTCPEventHandler::handle_output() {
   if (status_ == kConnecting) process_connect_register();
   return write_data_to_peer() == 0 ? 0 : -1;
@@ -205,6 +212,7 @@ int32_t KytSdkTCPEventHandler::write_data_to_peer() {
       return kSendError;
     }
     queue_.remove_sent(static_cast<size_t>(sent));
+    last_progress_ = QOL_OS::get_uptime();
   }
   if (queue_.empty() == waits_to_write()) {
     queue_.empty() ? reactor()->cancel_wakeup(this, WRITE_MASK)

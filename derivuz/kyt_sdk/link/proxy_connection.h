@@ -45,6 +45,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   int32_t process_send_data(const LightFrameHead& frame);
   bool has_frames() const { return !queue_.empty(); }
 
+  // Whether frames have waited for more than a second while the peer took nothing.
+  bool is_stuck() const;
+
   // Sends as much as the system takes; the reactor does the rest. 0, or kWriteFailed after
   // a failure that closed the connection.
   int32_t write_all_data_to_peer();
@@ -71,7 +74,8 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   std::atomic<Status> status_{kClosed};
   QOL_Sockaddr_In remote_;
   bool has_remote_ = false;
-  QOL_Time_Value last_try_;  // uptime
+  QOL_Time_Value last_try_;       // uptime
+  QOL_Time_Value last_progress_;  // when the peer last took something, or was called
   QOL_Tcp_Socket socket_;
   KytSdkBufItem received_;
   SendQueue queue_;

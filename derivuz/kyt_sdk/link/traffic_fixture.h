@@ -35,12 +35,12 @@ inline constexpr int kConnections = 3;
 class Traffic : public testing::Test {
  protected:
   // Sets the backend up first: what it answers, or that it is not there.
-  void start() {
+  void start(const char* business_proxy = "") {
     const auto settings = std::make_shared<Config>();
     settings->construct();
     settings->connect_config_.data_proxy_link_cnt_ = kConnections;
     set_config(settings);
-    const ProxyDomains domains{"data.test", "", nullptr, nullptr};
+    const ProxyDomains domains{"data.test", business_proxy, nullptr, nullptr};
     KytSdkEnvironmentControler::instance().set_customized_domain_and_network(domains, 1);
     KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
     if (!QOL_Reactor::instance()) QOL_Reactor::instance(new QOL_Select_Reactor);

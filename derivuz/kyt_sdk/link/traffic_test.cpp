@@ -66,6 +66,7 @@ TEST_F(Traffic, FromTheBackendMayComeInAnyPieces) {
 }
 
 TEST_F(Traffic, WaitsForABackendThatPauses) {
+  const HandMovedClock clock;  // however slow the test is, the pause is a short one
   start();
   ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
   backend_.stop_reading(true);
