@@ -10,20 +10,14 @@ namespace {
 constexpr int32_t kNoPipe = -1;
 constexpr uint32_t kLargestPipe = 0x500000;
 
-// A size of 0 or beyond the largest means the largest.
-int32_t open_pipe(KYT_SDK_Thread_Bus_Pipe& pipe, const char* name, uint32_t configured_size) {
-  const uint32_t size =
-      configured_size == 0 || configured_size > kLargestPipe ? kLargestPipe : configured_size;
-  if (pipe.size() == size) {
-    SDK_LOG(kLogInfo, "not need reload");
-    return 0;
-  }
-  if (!pipe.open(size)) {
-    SDK_LOG(kLogError, "fail to init %s pipe, buf_size: %u|%u", name, configured_size, size);
-    return kPipesNotMade;
-  }
-  SDK_LOG(kLogInfo, "succ to init %s pipe, buf_size: %u|%u", name, configured_size, size);
-  return 0;
+// 0 means the largest, too.
+uint32_t size_for(uint32_t configured) {
+  return configured == 0 || configured > kLargestPipe ? kLargestPipe : configured;
+}
+
+// An open pipe of this size keeps its frames.
+bool open_pipe(KYT_SDK_Thread_Bus_Pipe& pipe, uint32_t size) {
+  return pipe.size() == size || pipe.open(size);
 }
 
 int32_t push(KYT_SDK_Thread_Bus_Pipe& pipe, const void* frame, int32_t full) {
@@ -48,11 +42,27 @@ KytSdkBusMgr& KytSdkBusMgr::instance() {
 int32_t KytSdkBusMgr::init() {
   const auto settings = config();
   const auto& base = settings->base_config_;
-  const bool opened =
-      open_pipe(recv_, "receive", base.socket_bus_recv_buf_size_) == 0 &&
-      open_pipe(send_, "send", base.socket_bus_send_buf_size_) == 0 &&
-      open_pipe(anticheat_recv_, "anti-cheat", base.anti_cheat_bus_recv_buf_size_) == 0;
-  return opened ? 0 : -1;
+  const uint32_t receive = size_for(base.socket_bus_recv_buf_size_);
+  const uint32_t send = size_for(base.socket_bus_send_buf_size_);
+  const uint32_t anticheat = size_for(base.anti_cheat_bus_recv_buf_size_);
+
+  if (recv_.size() == receive && send_.size() == send && anticheat_recv_.size() == anticheat) {
+    SDK_LOG(kLogInfo, "not need reload");
+    return 0;
+  }
+  if (!open_pipe(recv_, receive) || !open_pipe(send_, send)) {
+    SDK_LOG(kLogError, "sndrcv bus init failed, ret: %d", kPipesNotMade);
+    return -1;
+  }
+  SDK_LOG(kLogInfo, "succ to init bus pipe, recv_buf_size: %u|%u, send_buf_size: %u|%u",
+          base.socket_bus_recv_buf_size_, receive, base.socket_bus_send_buf_size_, send);
+  if (!open_pipe(anticheat_recv_, anticheat)) {
+    SDK_LOG(kLogError, "anti cheat sndrcv bus init failed, ret: %d", kPipesNotMade);
+    return -1;
+  }
+  SDK_LOG(kLogInfo, "succ to init anti cheat bus pipe, recv_buf_size: %u|%u",
+          base.anti_cheat_bus_recv_buf_size_, anticheat);
+  return 0;
 }
 
 int32_t KytSdkBusMgr::fini() {

@@ -27,10 +27,10 @@ int32_t report(int32_t result, const FrameHeading& heading) {
   const AccountRecord& account = heading.account ? *heading.account : no_account();
   if (result != 0) {
     count(KytSdkStatId::kSendsFailed, heading.command);
-    SDK_LOG_PLAYER_LIMITED(
-        kLogError, account, "send to backend fail, cmd: %u, proxy: %hu|%u, recv: %hu|%u, ret=%d",
-        heading.command, heading.proxy.services_type_, heading.proxy.services_id_,
-        heading.receiver.services_type_, heading.receiver.services_id_, result);
+    SDK_LOG_PLAYER_LIMITED(kLogError, account,
+                           "send to backend fail, proxy: %hu|%u, recv: %hu|%u, ret=%d",
+                           heading.proxy.services_type_, heading.proxy.services_id_,
+                           heading.receiver.services_type_, heading.receiver.services_id_, result);
     return -1;
   }
   SDK_LOG_PLAYER(kLogDebug, account, "send_data cmd: %u, recv: %u|%u, proxy: %u|%u.",

@@ -114,7 +114,7 @@ int32_t KytSdkEventHandlerMgr::reconnect(Connection& connection) {
     count(KytSdkStatId::kNoAddressToConnect, proxy_type);
     SDK_LOG_LIMITED(kLogError, "fail to get new connect ip for proxy %u", proxy_type);
   } else {
-    SDK_LOG_LIMITED(kLogInfo, "need connect for proxy %u with %s", proxy_type, ip.c_str());
+    SDK_LOG_LIMITED(kLogInfo, "need reconnect for proxy %u with %s", proxy_type, ip.c_str());
   }
   return connection.reconnect_to(ip);
 }

@@ -96,9 +96,13 @@ bool KytSdkIOTask::take_frame(const LightFrameHead& head) {
   if (result == kNoConnection) {
     count(KytSdkStatId::kFramesWithoutConnection, frame.frame_command_);
     SDK_LOG_LIMITED(kLogError,
-                    "have not valid connection(%u), drop command:%u, option:%u, uin:%u, appid:%u",
+                    "have not valid connection(%u), drop command:%u, option:%u, uin:%u, appid:%u, "
+                    "send:%u|%u, proxy:%u|%u, recv:%u|%u",
                     head.target_service_.services_type_, frame.frame_command_, frame.frame_desc_,
-                    frame.frame_uin_, frame.process_handler_);
+                    frame.frame_uin_, frame.process_handler_, frame.send_service_.services_type_,
+                    frame.send_service_.services_id_, frame.proxy_service_.services_type_,
+                    frame.proxy_service_.services_id_, frame.recv_service_.services_type_,
+                    frame.recv_service_.services_id_);
     return true;
   }
   count(KytSdkStatId::kFramesWritten, frame.frame_command_);

@@ -204,7 +204,11 @@ int32_t KytSdkTCPEventHandler::write_data_to_peer() {
     std::array<iovec, 16> parts;
     const int count_of_parts = queue_.next_bytes(parts);
     const ssize_t sent = QOL_OS::sendv(get_handle(), parts.data(), count_of_parts);
-    if (sent < 0 && errno == QOL_OS::kSocketWouldBlock) break;
+    if (sent < 0 && errno == QOL_OS::kSocketWouldBlock) {
+      SDK_LOG_LIMITED(kLogInfo, "socket send data block, errno=%d|%s", errno,
+                      QOL_OS::error_text(errno));
+      break;
+    }
     if (sent < 0) {
       SDK_LOG_LIMITED(kLogError, "socket send data error, ret: %zd, errno=%d|%s", sent, errno,
                       QOL_OS::error_text(errno));
