@@ -36,7 +36,6 @@ enum class KytSdkStatId : uint32_t {
   kWriteFailed = 50430013,
   kRemoteAddressInvalid = 50430015,  // by error
   kLinesShipped = 50430016,          // log lines copied to the backend, by level
-  kReceiveBufferDamaged = 50430017,  // by proxy
   kNoLinkForProxy = 50430019,
   kPoolAtLimit = 50430041,
   kLinkNotNormal = 50430234,  // by proxy
@@ -84,21 +83,21 @@ enum class KytSdkStatId : uint32_t {
 
   // Checks of texts. "Time" is a step of get_time_bucket(), of milliseconds unless it says
   // otherwise.
-  kTextMessages = 50431029,         // from the game, by type
+  kTextMessages = 50431029,  // from the game, by type
   kTextMessagesInvalid = 50431003,
-  kNamesChecked = 50431002,         // by time in microseconds
-  kNamesFailed = 50431005,          // by result
-  kNameVerdicts = 50431019,         // by verdict
-  kTextsTaken = 50431001,           // by time
-  kTextsRefused = 50431004,         // by result
+  kNamesChecked = 50431002,  // by time in microseconds
+  kNamesFailed = 50431005,   // by result
+  kNameVerdicts = 50431019,  // by verdict
+  kTextsTaken = 50431001,    // by time
+  kTextsRefused = 50431004,  // by result
   kCategoryTextsRefused = 50431028,
   kReadyQuestionsFailed = 50431030,
-  kMultiTextsTaken = 50431040,      // by time
-  kMultiTextsRefused = 50431041,    // by result
-  kIsolatedTaken = 50431055,        // by time
-  kIsolatedRefused = 50431061,      // by result
-  kIsolatedChecked = 504310588,     // at once, by time
-  kIsolatedFailed = 50431059,       // by result
+  kMultiTextsTaken = 50431040,    // by time
+  kMultiTextsRefused = 50431041,  // by result
+  kIsolatedTaken = 50431055,      // by time
+  kIsolatedRefused = 50431061,    // by result
+  kIsolatedChecked = 504310588,   // at once, by time
+  kIsolatedFailed = 50431059,     // by result
   kIsolatedCheckFailed = 50431060,
   kBatchTextsNotStored = 50431051,  // by result
   kVerdictsDirty = 50431034,        // by label
@@ -119,18 +118,18 @@ enum class KytSdkStatId : uint32_t {
   kTextRepliesUnknown = 50431009,       // by command
   kTextReplyTimes = 50431014,           // by time since the request
   kTextRepliesLate = 50431027,
-  kMultiTextReplyTimes = 50431045,      // by time since the request
+  kMultiTextReplyTimes = 50431045,  // by time since the request
   kMultiTextRepliesLate = 50431048,
   kBackendFoundDirty = 50431015,
-  kBackendFoundClean = 50431016,        // by verdict
+  kBackendFoundClean = 50431016,  // by verdict
 
   // Their local checks when the backend was silent.
-  kTimeoutDelays = 50430231,        // by hundreds of milliseconds since the text came
-  kTimeoutTimes = 50431020,         // by time since the text came
-  kTimeoutVerdicts = 50431021,      // by verdict
+  kTimeoutDelays = 50430231,    // by hundreds of milliseconds since the text came
+  kTimeoutTimes = 50431020,     // by time since the text came
+  kTimeoutVerdicts = 50431021,  // by verdict
   kTimeoutChecksFailed = 50431037,
   kMultiTextChecksFailed = 50431050,
-  kMultiTextTimeouts = 50431049,    // 1: checked, 3: a check failed
+  kMultiTextTimeouts = 50431049,  // 1: checked, 3: a check failed
   kPendingTextsFull = 504371101,
 
   // Checks of texts and pictures that wait for the backend. The ratios are set, in

@@ -2,14 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
 #include <thread>
-#include <vector>
 
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/link/bus_mgr.h"
 #include "derivuz/kyt_sdk/link/environment.h"
-#include "derivuz/kyt_sdk/link/light_frame.h"
+#include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "testing/fresh_process.h"
 #include "testing/hand_moved_clock.h"
 
@@ -20,13 +20,8 @@ using std::chrono::seconds;
 
 // The version reports that wait to be sent.
 size_t version_reports() {
-  std::vector<uint8_t> buffer(kLongestFrame);
-  size_t reports = 0;
-  while (KytSdkBusMgr::instance().pop_send_bus(buffer.data()) == 0) {
-    const auto& head = *reinterpret_cast<LightFrameHead*>(buffer.data());
-    if (head.app_frame().frame_command_ == 55050005) ++reports;
-  }
-  return reports;
+  const auto messages = take_sent_messages();
+  return std::ranges::count(messages, 55050005u, &WireMessage::command);
 }
 
 // Whether the task does its work now. It counts that at the end.

@@ -3,16 +3,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <vector>
 
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/version_info.h"
 #include "derivuz/kyt_sdk/link/bus_mgr.h"
-#include "derivuz/kyt_sdk/link/light_frame.h"
+#include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "derivuz/kyt_sdk/protocol/sdk_info.ksb.h"
 #include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
 #include "testing/log_lines.h"
-#include "testing/wire_message.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -22,14 +20,10 @@ class OwnMessages : public testing::Test {
   OwnMessages() { KytSdkBusMgr::instance().init(); }
   ~OwnMessages() override { KytSdkBusMgr::instance().fini(); }
 
-  // The next message as a proxy reads it.
   static WireMessage sent() {
-    std::vector<uint8_t> buffer(kLongestFrame);
-    EXPECT_EQ(KytSdkBusMgr::instance().pop_send_bus(buffer.data()), 0);
-    auto& head = *reinterpret_cast<LightFrameHead*>(buffer.data());
-    const uint32_t length = head.frame_len_;
-    head.turn_to_network();
-    return WireMessage::decode(std::string(buffer.begin(), buffer.begin() + length));
+    const auto messages = take_sent_messages();
+    EXPECT_EQ(messages.size(), 1u);
+    return messages.at(0);
   }
 
   template <class Record>

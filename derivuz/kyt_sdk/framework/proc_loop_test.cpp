@@ -12,7 +12,7 @@
 #include "derivuz/kyt_sdk/framework/testing/receive_message.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/link/bus_mgr.h"
-#include "derivuz/kyt_sdk/link/light_frame.h"
+#include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
 #include "testing/temp_root.h"
@@ -55,11 +55,8 @@ class ProcLoop : public testing::Test {
   // The commands in the send pipe, with their proxies.
   static std::vector<std::pair<uint32_t, uint16_t>> sent() {
     std::vector<std::pair<uint32_t, uint16_t>> commands;
-    std::vector<uint8_t> buffer(kLongestFrame);
-    while (KytSdkBusMgr::instance().pop_send_bus(buffer.data()) == 0) {
-      const Comm_App_Frame& frame = reinterpret_cast<LightFrameHead*>(buffer.data())->app_frame();
-      commands.emplace_back(frame.frame_command_, frame.proxy_service_.services_type_);
-    }
+    for (const auto& message : take_sent_messages())
+      commands.emplace_back(message.command, message.proxy.type);
     return commands;
   }
 

@@ -26,10 +26,10 @@ int32_t push(KYT_SDK_Thread_Bus_Pipe& pipe, const void* frame, int32_t full) {
   return pipe.size() > 0 ? full : kNoPipe;
 }
 
-int32_t pop(KYT_SDK_Thread_Bus_Pipe& pipe, void* buffer, int32_t empty) {
+int32_t pop(KYT_SDK_Thread_Bus_Pipe& pipe, void* buffer) {
   if (!buffer) return kBadArgument;
   if (pipe.pop(buffer)) return 0;
-  return pipe.size() > 0 ? empty : kNoPipe;
+  return pipe.size() > 0 ? kReceivePipeEmpty : kNoPipe;
 }
 
 }  // namespace
@@ -79,26 +79,16 @@ int32_t KytSdkBusMgr::push_send_bus(const void* frame) {
   return result;
 }
 
-int32_t KytSdkBusMgr::pop_send_bus(void* buffer) { return pop(send_, buffer, kSendPipeEmpty); }
-
-int32_t KytSdkBusMgr::front_send_frame_len(uint32_t* length) {
-  *length = send_.front_length();
-  if (*length > 0) return 0;
-  return send_.size() > 0 ? kSendPipeEmpty : kNoPipe;
-}
-
 int32_t KytSdkBusMgr::push_recv_bus(const void* frame) {
   return push(recv_, frame, kReceivePipeFull);
 }
 
-int32_t KytSdkBusMgr::pop_recv_bus(void* buffer) { return pop(recv_, buffer, kReceivePipeEmpty); }
+int32_t KytSdkBusMgr::pop_recv_bus(void* buffer) { return pop(recv_, buffer); }
 
 int32_t KytSdkBusMgr::push_anticheat_recv_bus(const void* frame) {
   return push(anticheat_recv_, frame, kReceivePipeFull);
 }
 
-int32_t KytSdkBusMgr::pop_anticheat_recv_bus(void* buffer) {
-  return pop(anticheat_recv_, buffer, kReceivePipeEmpty);
-}
+int32_t KytSdkBusMgr::pop_anticheat_recv_bus(void* buffer) { return pop(anticheat_recv_, buffer); }
 
 }  // namespace kyt_sdk_impl

@@ -30,10 +30,8 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   void reload();
 
   int32_t push_send_bus(const void* frame);
-  int32_t pop_send_bus(void* buffer);
-  int32_t front_send_frame_len(uint32_t* length);
 
-  // For the I/O thread, which takes many at a time: see KYT_SDK_Thread_Bus_Pipe::drain.
+  // The I/O thread takes many at a time: see KYT_SDK_Thread_Bus_Pipe::drain.
   size_t drain_send_bus(size_t most, const std::function<bool(const void* frame)>& take) {
     return send_.drain(most, take);
   }

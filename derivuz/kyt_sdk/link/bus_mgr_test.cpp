@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "commlib/ksb/runtime/byte_order.h"
 #include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/light_frame.h"
@@ -43,25 +44,32 @@ class Pipes : public testing::Test {
     return count;
   }
 
+  // The oldest frame in the send pipe.
+  std::string sent() {
+    std::string oldest;
+    pipes_.drain_send_bus(1, [&](const void* frame) {
+      oldest.assign(static_cast<const char*>(frame), ksb::load<uint32_t>(frame));
+      return true;
+    });
+    return oldest;
+  }
+
   const std::shared_ptr<const Config> default_ = config();
   KytSdkBusMgr pipes_;
   std::vector<char> buffer_;
 };
 
 TEST_F(Pipes, AnswerOnlyOnceTheyExist) {
-  uint32_t length = 1;
   EXPECT_EQ(pipes_.push_send_bus(frame(100).data()), -1);
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), -1);
-  EXPECT_EQ(pipes_.front_send_frame_len(&length), -1);
-  EXPECT_EQ(length, 0u);
+  EXPECT_EQ(sent(), "");
 
   ASSERT_EQ(pipes_.init(), 0);
   EXPECT_EQ(pipes_.push_send_bus(nullptr), kBadArgument);
   EXPECT_EQ(pipes_.pop_recv_bus(nullptr), kBadArgument);
-  EXPECT_EQ(pipes_.pop_send_bus(buffer_.data()), kSendPipeEmpty);
+  EXPECT_EQ(sent(), "");
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), kReceivePipeEmpty);
   EXPECT_EQ(pipes_.pop_anticheat_recv_bus(buffer_.data()), kReceivePipeEmpty);
-  EXPECT_EQ(pipes_.front_send_frame_len(&length), kSendPipeEmpty);
 
   EXPECT_EQ(pipes_.fini(), 0);
   EXPECT_EQ(pipes_.push_recv_bus(frame(100).data()), -1);
@@ -72,11 +80,7 @@ TEST_F(Pipes, KeepApart) {
   EXPECT_EQ(pipes_.push_send_bus(frame(101).data()), 0);
   EXPECT_EQ(pipes_.push_recv_bus(frame(102).data()), 0);
   EXPECT_EQ(pipes_.push_anticheat_recv_bus(frame(103).data()), 0);
-  uint32_t length = 0;
-  EXPECT_EQ(pipes_.front_send_frame_len(&length), 0);
-  EXPECT_EQ(length, 101u);
-  EXPECT_EQ(pipes_.pop_send_bus(buffer_.data()), 0);
-  EXPECT_EQ(std::string(buffer_.data(), 101), frame(101));
+  EXPECT_EQ(sent(), frame(101));
   EXPECT_EQ(pipes_.pop_anticheat_recv_bus(buffer_.data()), 0);
   EXPECT_EQ(std::string(buffer_.data(), 103), frame(103));
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
@@ -111,7 +115,7 @@ TEST_F(Pipes, KeepTheirFramesInAReloadUnlessTheirSizeChanges) {
   pipes_.push_recv_bus(frame(100).data());
   configure(0, 10000, 0);
   pipes_.reload();
-  EXPECT_EQ(pipes_.pop_send_bus(buffer_.data()), kSendPipeEmpty);
+  EXPECT_EQ(sent(), "");
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
 }
 

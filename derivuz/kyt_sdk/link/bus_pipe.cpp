@@ -56,9 +56,4 @@ size_t KYT_SDK_Thread_Bus_Pipe::drain(size_t most,
   return ring_ ? ring_->drain(most, take) : 0;
 }
 
-uint32_t KYT_SDK_Thread_Bus_Pipe::front_length() {
-  const std::lock_guard guard(pop_mutex_);
-  return ring_ ? ring_->front_frame_len() : 0;
-}
-
 }  // namespace kyt_sdk_impl

@@ -37,9 +37,6 @@ class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
   // See shm_dequechunk::drain.
   size_t drain(size_t most, const std::function<bool(const void* frame)>& take);
 
-  // 0 when there is none.
-  uint32_t front_length();
-
  private:
   // Whoever replaces the ring takes both.
   mutable std::mutex push_mutex_;

@@ -9,6 +9,7 @@
 #include <thread>
 #include <vector>
 
+#include "commlib/ksb/runtime/byte_order.h"
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/bus_mgr.h"
@@ -32,8 +33,11 @@ class Road : public testing::Test {
 
   // Takes the next frame to be sent, as the I/O thread does.
   LightFrameHead* sent() {
-    if (KytSdkBusMgr::instance().pop_send_bus(buffer_.data()) != 0) return nullptr;
-    return reinterpret_cast<LightFrameHead*>(buffer_.data());
+    const size_t taken = KytSdkBusMgr::instance().drain_send_bus(1, [this](const void* frame) {
+      memcpy(buffer_.data(), frame, ksb::load<uint32_t>(frame));
+      return true;
+    });
+    return taken ? reinterpret_cast<LightFrameHead*>(buffer_.data()) : nullptr;
   }
 
   void receive(const WireMessage& message) {

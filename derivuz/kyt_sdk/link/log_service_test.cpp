@@ -2,15 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include <vector>
-
 #include "derivuz/kyt_sdk/base/log_shipping.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/link/bus_mgr.h"
-#include "derivuz/kyt_sdk/link/light_frame.h"
+#include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "light_proto_public_lightlogsvr.pb.h"
-#include "testing/wire_message.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -21,12 +18,9 @@ TEST(LogService, GetsALineWithWhereItComesFrom) {
   ship_lines_to_log_service();
   EXPECT_EQ(ship_line({ShippedKind::kBill, 0, 1797066193, "a|b|c"}), 0);
 
-  std::vector<uint8_t> buffer(kLongestFrame);
-  ASSERT_EQ(KytSdkBusMgr::instance().pop_send_bus(buffer.data()), 0);
-  auto& head = *reinterpret_cast<LightFrameHead*>(buffer.data());
-  const uint32_t length = head.frame_len_;
-  head.turn_to_network();
-  const auto message = WireMessage::decode(std::string(buffer.begin(), buffer.begin() + length));
+  const auto messages = take_sent_messages();
+  ASSERT_EQ(messages.size(), 1u);
+  const WireMessage& message = messages[0];
   EXPECT_EQ(message.command, 2000201u);
   EXPECT_EQ(message.receiver, (WireService{20002, 0}));
   EXPECT_EQ(message.app_id, 20001u);

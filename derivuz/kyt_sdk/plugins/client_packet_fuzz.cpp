@@ -12,6 +12,7 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/link/bus_mgr.h"
 #include "derivuz/kyt_sdk/link/client_sending.h"
+#include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "derivuz/kyt_sdk/plugins/client_packet.h"
 #include "derivuz/kyt_sdk/plugins/testing/packets.h"
 
@@ -85,8 +86,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* input, size_t size) {
   const int32_t result = proc_recv_anti_data(account, {bytes.get(), packet.size()});
   if (result != 0 && result != 3) __builtin_trap();
 
-  static std::vector<uint8_t> frame(0x10000);
-  while (KytSdkBusMgr::instance().pop_send_bus(frame.data()) == 0) {
-  }
+  take_sent_messages();
   return 0;
 }

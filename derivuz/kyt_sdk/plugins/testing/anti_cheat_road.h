@@ -26,13 +26,13 @@
 #include "derivuz/kyt_sdk/link/bus_mgr.h"
 #include "derivuz/kyt_sdk/link/client_sending.h"
 #include "derivuz/kyt_sdk/link/received_frame.h"
+#include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "derivuz/kyt_sdk/plugins/channel_plugin.h"
 #include "derivuz/kyt_sdk/plugins/proto_proc_plugin.h"
 #include "derivuz/kyt_sdk/plugins/testing/packets.h"
 #include "derivuz/kyt_sdk/plugins/user_control_plugin.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/temp_root.h"
-#include "testing/wire_message.h"
 
 namespace kyt_sdk_impl {
 
@@ -105,17 +105,7 @@ class AntiCheatRoad : public testing::Test {
   }
 
   // What reached the backend since the last time.
-  std::vector<WireMessage> at_backend() {
-    std::vector<WireMessage> messages;
-    while (KytSdkBusMgr::instance().pop_send_bus(buffer_.data()) == 0) {
-      auto& head = *reinterpret_cast<LightFrameHead*>(buffer_.data());
-      const uint32_t length = head.frame_len_;
-      head.turn_to_network();
-      messages.push_back(
-          WireMessage::decode(std::string(reinterpret_cast<char*>(buffer_.data()), length)));
-    }
-    return messages;
-  }
+  static std::vector<WireMessage> at_backend() { return take_sent_messages(); }
 
   static void send_down(const WireMessage& message) {
     std::string bytes = message.encode();
@@ -150,7 +140,6 @@ class AntiCheatRoad : public testing::Test {
   }
 
   HandMovedClock clock_;
-  std::vector<uint8_t> buffer_ = std::vector<uint8_t>(0x10000);
 };
 
 }  // namespace kyt_sdk_impl

@@ -1,0 +1,23 @@
+// What the library has sent since the last time, as a proxy reads it: for tests that have no
+// I/O thread, which would take it.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "commlib/ksb/runtime/byte_order.h"
+#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/light_frame.h"
+#include "testing/wire_message.h"
+
+inline std::vector<WireMessage> take_sent_messages() {
+  std::vector<WireMessage> messages;
+  kyt_sdk_impl::KytSdkBusMgr::instance().drain_send_bus(SIZE_MAX, [&](const void* frame) {
+    std::string bytes(static_cast<const char*>(frame), ksb::load<uint32_t>(frame));
+    reinterpret_cast<kyt_sdk_impl::LightFrameHead*>(bytes.data())->turn_to_network();
+    messages.push_back(WireMessage::decode(bytes));
+    return true;
+  });
+  return messages;
+}
