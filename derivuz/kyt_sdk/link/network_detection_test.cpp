@@ -1,5 +1,4 @@
-// In which network the game server finds itself. The answer holds for the process, so the test
-// has one of its own.
+// In which network the game server finds itself.
 #include "derivuz/kyt_sdk/link/network_detection.h"
 
 #include <gtest/gtest.h>
@@ -15,6 +14,10 @@ namespace kyt_sdk_impl {
 namespace {
 
 TEST(NetworkDetection, TakesTheFirstNetworkWhoseDataProxyAnswers) {
+  auto& controler = KytSdkEnvironmentControler::instance();
+  if (is_network_settled() || controler.has_customized_domains())
+    GTEST_SKIP() << "the answer holds for the process: ctest gives each test its own";
+
   const StandInBackend backend;
   const LoopbackAddress refusing(9000);
   const std::string up = backend.ip(), down = refusing.address().ip_text();
@@ -30,7 +33,6 @@ TEST(NetworkDetection, TakesTheFirstNetworkWhoseDataProxyAnswers) {
       {"the data centre's is there", up, up, 0, kDataCentreNetwork, true},
       {"only the other one is there", down, up, 0, kOtherNetwork, true},
   };
-  auto& controler = KytSdkEnvironmentControler::instance();
   controler.set_environment_type(kProductEnvironment);
   for (const auto& row : kCases) {
     SCOPED_TRACE(row.behaviour);
