@@ -2,6 +2,7 @@
 
 #include "commlib/qollib/thread_own.h"
 #include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/overload_protection.h"
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/bus_mgr.h"
@@ -69,6 +70,14 @@ Comm_App_Frame* get_recv_appframe(void* buffer, uint32_t size, AccountRecord* ac
                  frame->proxy_service_.services_type_, frame->proxy_service_.services_id_,
                  frame->transaction_id_);
   return frame;
+}
+
+bool overload_protect_for_vaj_yufsdk(uint32_t command, uint32_t frame_length) {
+  constexpr uint32_t kAntiData = 56000000;
+  if (command == kAntiData || command == 56000001 || command == 56000004)
+    return KytSdkOverLoadProTect::instance().stat_and_protect(kAntiData, frame_length, 1);
+  SDK_LOG(kLogTrace, "not vaj_anti_data, cmd=%u, frame_len=%u", command, frame_length);
+  return false;
 }
 
 }  // namespace kyt_sdk_impl::KytSdkIOHelper

@@ -17,6 +17,7 @@
 #include "derivuz/kyt_sdk/link/received_frame.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 #include "testing/allocations.h"
+#include "testing/hand_moved_clock.h"
 #include "testing/wire_message.h"
 
 namespace kyt_sdk_impl {
@@ -140,6 +141,19 @@ TEST_F(Road, TakesPlainBytesUpToItsLimit) {
   for (const auto& c : kCases)
     EXPECT_EQ(KytSdkIOHelper::send_data({.account = c.account}, c.data, c.length), c.result)
         << c.length;
+}
+
+TEST_F(Road, HasALimitForTheDataOfMobileProtection) {
+  const HandMovedClock clock;
+  const struct {
+    uint32_t command;
+    uint32_t length;
+    bool too_much;
+  } kFrames[] = {{56000000, 10'000'000, false}, {56000002, 10'000'000, false},
+                 {56000001, 485'760, false},    {56000004, 1, true},
+                 {56000002, 1, false},          {56000000, 0, true}};
+  for (const auto& [command, length, too_much] : kFrames)
+    EXPECT_EQ(KytSdkIOHelper::overload_protect_for_vaj_yufsdk(command, length), too_much);
 }
 
 TEST_F(Road, AnswersAnOrderToPunish) {
