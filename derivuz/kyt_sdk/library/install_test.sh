@@ -11,7 +11,7 @@ trap 'rm -rf "$work"' EXIT
 
 cmake --install "$build" --prefix "$work/usr" >/dev/null
 
-cmake -S "$source/examples/game_server" -B "$work/with_cmake" \
+cmake -G Ninja -S "$source/examples/game_server" -B "$work/with_cmake" \
   -DCMAKE_PREFIX_PATH="$work/usr" -DCMAKE_C_FLAGS="$flags" >/dev/null
 cmake --build "$work/with_cmake" >/dev/null
 "$build/demo" "$work/with_cmake/game_server"
