@@ -107,6 +107,12 @@ bool KytSdkEventHandlerMgr::write_all_data_to_peers() {
   return all_under_way;
 }
 
+bool KytSdkEventHandlerMgr::has_frames() const {
+  bool found = false;
+  for_each([&](const Connection& connection) { found = found || connection.has_frames(); });
+  return found;
+}
+
 int32_t KytSdkEventHandlerMgr::reconnect(Connection& connection) {
   const uint32_t proxy_type = connection.proxy_type();
   const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(proxy_type);

@@ -46,6 +46,9 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   // wait for a connection that is to be left alone for a moment: call it again soon.
   bool write_all_data_to_peers();
 
+  // Whether frames that were handed over have yet to leave.
+  bool has_frames() const;
+
  private:
   using Connection = KytSdkTCPEventHandler;
 

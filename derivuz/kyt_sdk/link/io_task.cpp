@@ -71,8 +71,21 @@ int32_t KytSdkIOTask::svc() {
     }
     timeout = pop_sendpipe_and_write();
   }
-  pop_sendpipe_and_write();  // what the game said last, such as that its players leave
+  send_last_frames();
   return 0;
+}
+
+// What the game said last, such as that its players leave. A connection may only just have
+// been started, or be busy: it gets a moment.
+void KytSdkIOTask::send_last_frames() {
+  constexpr int kPasses = 30;
+  pop_sendpipe_and_write();
+  for (int i = 0; i < kPasses && KytSdkEventHandlerMgr::instance().has_frames(); ++i) {
+    QOL_Time_Value pause(0, 10000);
+    int ready_count = 0;
+    QOL_Reactor::instance()->handle_events(&pause, &ready_count);
+    pop_sendpipe_and_write();
+  }
 }
 
 QOL_Time_Value KytSdkIOTask::pop_sendpipe_and_write() {

@@ -22,8 +22,8 @@ class KytSdkIOTask : public Qol_Thread_Task {
   // of the thread's start.
   int32_t start_task();
 
-  // Ends the thread once it has sent what was in the send pipe, as far as that goes without
-  // waiting. The connections stay.
+  // Ends the thread once it has sent what was in the send pipe, or after a third of a second.
+  // The connections stay.
   void finish();
 
   int32_t svc() override;
@@ -33,6 +33,7 @@ class KytSdkIOTask : public Qol_Thread_Task {
   // unless something happens.
   QOL_Time_Value pop_sendpipe_and_write();
   bool take_frame(const LightFrameHead& frame);
+  void send_last_frames();
 
   std::atomic<bool> is_thread_run_{false};
 };

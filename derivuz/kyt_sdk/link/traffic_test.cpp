@@ -101,5 +101,13 @@ TEST_F(Traffic, MovesToTheNewNamesOnceTheyAreLookedUp) {
   EXPECT_EQ(other.wait_for_messages(1).at(0).body, "hello there");
 }
 
+// The connections have hardly been started when the link ends again.
+TEST_F(Traffic, SentJustBeforeTheEndStillLeaves) {
+  start();
+  for (uint32_t uin = 0; uin < 100; ++uin) send(uin, "goodbye");
+  KytSdkIOTask::instance().finish();
+  EXPECT_EQ(backend_.wait_for_messages(100).size(), 100u);
+}
+
 }  // namespace
 }  // namespace kyt_sdk_impl
