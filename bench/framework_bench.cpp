@@ -16,7 +16,7 @@ namespace {
 using namespace kyt_sdk_impl;
 
 struct CountingPlugin : IKytSdkPlugin {
-  CountingPlugin() : IKytSdkPlugin(KytSdkPluginId::kUserControl) {}
+  CountingPlugin() : IKytSdkPlugin(KytSdkPluginId::kDataQuery) {}
   int32_t init(void*) override { return 0; }
   int32_t on_client_msg(void*) override { return 0; }
   int32_t on_server_msg(const ServerMsgFrame&) override {
@@ -33,7 +33,7 @@ CountingPlugin& running_plugin() {
   static CountingPlugin* const plugin = [] {
     auto* const made = new CountingPlugin;
     KytSdkBusMgr::instance().init();
-    KytSdkPluginMgr::instance().activate_plugin(2, nullptr, nullptr);
+    KytSdkPluginMgr::instance().activate_plugin(6, nullptr, nullptr);
     KytSdkFramework::set_init_succ(true);
     return made;
   }();
@@ -41,14 +41,14 @@ CountingPlugin& running_plugin() {
 }
 
 // A message of 512 bytes about a player, as the I/O thread hands it over.
-const void* punishment() {
+const void* answer() {
   static const auto frame = [] {
     auto buffer = std::make_unique<uint8_t[]>(kLongestFrame);
     AccountRecord account;
     account.construct();
     strcpy(account.account_id_.account_, "0123456789abcdef");
     const uint8_t body[512] = {};
-    const FrameHeading heading = {.command = 300003, .account = &account};
+    const FrameHeading heading = {.command = 970308, .account = &account};
     KytSdkLightFrameHelper::pack_light_frame({buffer.get(), kLongestFrame}, heading,
                                              std::span<const uint8_t>(body));
     return buffer;
@@ -67,7 +67,7 @@ void frames_to_a_plugin(benchmark::State& state) {
   const CountingPlugin& plugin = running_plugin();
   const int64_t before = plugin.frames;
   for (auto _ : state) {
-    for (int i = 0; i < kBatch; ++i) KytSdkBusMgr::instance().push_recv_bus(punishment());
+    for (int i = 0; i < kBatch; ++i) KytSdkBusMgr::instance().push_recv_bus(answer());
     while (KytSdkServerMsgHandler::instance().proc_received_server_msg() == 0) {
     }
   }
@@ -79,7 +79,7 @@ void frames_through_the_bare_pipe(benchmark::State& state) {
   const auto buffer = std::make_unique<uint8_t[]>(kLongestFrame);
   int64_t frames = 0;
   for (auto _ : state) {
-    for (int i = 0; i < kBatch; ++i) KytSdkBusMgr::instance().push_recv_bus(punishment());
+    for (int i = 0; i < kBatch; ++i) KytSdkBusMgr::instance().push_recv_bus(answer());
     while (KytSdkBusMgr::instance().pop_recv_bus(buffer.get()) == 0) ++frames;
   }
   state.SetItemsProcessed(frames);

@@ -55,7 +55,8 @@ typedef struct KytSdkAntiInitInfo {
 
 // Each returns 0 when the message is on its way to the backend, 1 when the record, or the data
 // in it, is missing, and 3 when it could not be sent: a packet that is too long or broken, or
-// more of them than the connection carries. Don't repeat a call that failed.
+// more of them than the connection carries. Don't repeat a call that failed. After the release
+// they do nothing, and return 0.
 //
 // Two of them put the game's own id into the record's account: that is why it isn't const.
 typedef struct KytSdkAntiInterf {

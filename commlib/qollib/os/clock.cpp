@@ -24,6 +24,11 @@ QOL_Time_Value gettimeofday() {
   return read_clock(CLOCK_REALTIME);
 }
 
+int64_t wall_seconds() {
+  if (ClockSource* set = source.load(std::memory_order_acquire)) return set->wall().seconds();
+  return read_clock(CLOCK_REALTIME_COARSE).seconds();
+}
+
 int gettimeofday(QOL_Time_Value* now, int32_t* bias_minutes) {
   const QOL_Time_Value wall = gettimeofday();
   if (now) *now = wall;

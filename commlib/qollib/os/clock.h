@@ -8,6 +8,9 @@ namespace QOL_OS {
 // The wall clock: what people and peers read.
 QOL_Time_Value gettimeofday();
 
+// The wall clock in whole seconds, for time stamps: a fraction of the cost.
+int64_t wall_seconds();
+
 // Also the minutes that bring local time to UTC. Either may be null. -1 when the time
 // zone is not known.
 int gettimeofday(QOL_Time_Value* now, int32_t* bias_minutes);

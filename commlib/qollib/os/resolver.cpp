@@ -25,9 +25,9 @@ struct SystemResolver : Resolver {
 std::atomic<Resolver*> installed{nullptr};
 
 Resolver& resolver() {
-  static SystemResolver system;
+  static auto* const system = new SystemResolver;  // threads may still ask when the process ends
   Resolver* set = installed.load(std::memory_order_acquire);
-  return set ? *set : system;
+  return set ? *set : *system;
 }
 
 void set_port(sockaddr_in* address, uint16_t port) { address->sin_port = htons(port); }

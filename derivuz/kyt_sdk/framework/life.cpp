@@ -25,6 +25,8 @@ namespace {
 std::mutex init_mutex;
 bool started = false;  // and not released yet
 
+std::atomic<bool> process_ends{false};  // and nothing starts any more
+
 // Whether who holds the mutex waits for running callbacks.
 std::atomic<bool> releasing{false};
 
@@ -53,7 +55,10 @@ void stop() {
 // Releases a library that the game never released, when the process ends. The first init makes
 // it, after the libraries that our threads use: so it comes before those clean up.
 struct ReleaseAtExit {
-  ~ReleaseAtExit() { fini(); }
+  ~ReleaseAtExit() {
+    process_ends = true;
+    fini();
+  }
 };
 
 }  // namespace
@@ -61,7 +66,7 @@ struct ReleaseAtExit {
 int32_t init(InitArguments arguments) {
   if (if_init_succ()) return 0;
   const auto lock = lock_life();
-  if (!lock) return kNeverInitialised;
+  if (!lock || process_ends) return kNeverInitialised;
   if (if_init_succ()) return 0;  // another thread was first
   ForkedChild::watch();
   set_config(default_config());

@@ -33,7 +33,7 @@ int32_t tell_plugin(KytSdkPluginId plugin, void* message) {
 template <class Player>
 int32_t add_user(Player* player) {
   if (!player) {
-    SDK_LOG(kLogError, "invalid param");
+    SDK_LOG_LIMITED(kLogError, "invalid param");
     return kInvalidCall;
   }
   if (KytSdkFramework::if_the_interface_closed(kInterfaceAddUser)) return 0;
@@ -89,7 +89,7 @@ int32_t kyt_sdk_add_user_v1(KytSdkAddUserV1Info* player) {
 int32_t kyt_sdk_del_user(const KytSdkDelUserInfo* player) {
   return at_edge([&]() -> int32_t {
     if (!player) {
-      SDK_LOG(kLogError, "invalid param, del_user_info is NULL");
+      SDK_LOG_LIMITED(kLogError, "invalid param, del_user_info is NULL");
       return kInvalidCall;
     }
     if (KytSdkFramework::if_the_interface_closed(kInterfaceDelUser)) return 0;
@@ -108,7 +108,7 @@ int32_t kyt_sdk_del_user(const KytSdkDelUserInfo* player) {
 int32_t kyt_sdk_tick_user(const KytSdkAddUserExInfo* player) {
   return at_edge([&]() -> int32_t {
     if (!player) {
-      SDK_LOG(kLogError, "invalid param, tick_user_info is NULL");
+      SDK_LOG_LIMITED(kLogError, "invalid param, tick_user_info is NULL");
       return kInvalidCall;
     }
     if (KytSdkFramework::if_the_interface_closed(kInterfaceTickUser)) return 0;
@@ -133,7 +133,7 @@ int32_t kyt_sdk_tick_user(const KytSdkAddUserExInfo* player) {
 int32_t kyt_sdk_recv_data_from_client(KytSdkRecvDataInfo* packet) {
   return at_edge([&]() -> int32_t {
     if (!packet) {
-      SDK_LOG(kLogError, "recv data is NULL");
+      SDK_LOG_LIMITED(kLogError, "recv data is NULL");
       return kInvalidCall;
     }
     const uint8_t* const data = packet->anti_data_;

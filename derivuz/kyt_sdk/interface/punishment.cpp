@@ -26,13 +26,13 @@ bool check_punish_info(const PunishNotice& notice, uint32_t punish_mode) {
   if (punish_mode != kSanctionMode) return true;
   uint32_t level = 0;
   if (notice.punish_info_len != sizeof(level) || !notice.punish_info) {
-    SDK_LOG_PLAYER(kLogError, notice.account, "invalid punish info, len=%d, addr=%p",
-                   notice.punish_info_len, static_cast<const void*>(notice.punish_info));
+    SDK_LOG_PLAYER_LIMITED(kLogError, notice.account, "invalid punish info, len=%d, addr=%p",
+                           notice.punish_info_len, static_cast<const void*>(notice.punish_info));
     return false;
   }
   memcpy(&level, notice.punish_info, sizeof(level));
   if (level > kHighestLevel) {
-    SDK_LOG_PLAYER(kLogError, notice.account, "invalid sanction level %d", level);
+    SDK_LOG_PLAYER_LIMITED(kLogError, notice.account, "invalid sanction level %d", level);
     return false;
   }
   SDK_LOG_PLAYER(kLogDebug, notice.account, "sanction level %d", level);
@@ -45,11 +45,11 @@ int32_t punish(const PunishNotice& notice) {
   SDK_LOG_PLAYER(kLogDebug, account, "exact_punish_mode = %d",
                  (notice.punish_mode >> kModeBits) == kExact);
   if (!check_punish_info(notice, punish_mode)) {
-    SDK_LOG_PLAYER(kLogError, account,
-                   "punish info invalid, punish_mode = %d, punish_time = %d, "
-                   "punish_reason_len = %u, punish_info_len = %u",
-                   punish_mode, notice.punish_time, notice.punish_reason_len,
-                   notice.punish_info_len);
+    SDK_LOG_PLAYER_LIMITED(kLogError, account,
+                           "punish info invalid, punish_mode = %d, punish_time = %d, "
+                           "punish_reason_len = %u, punish_info_len = %u",
+                           punish_mode, notice.punish_time, notice.punish_reason_len,
+                           notice.punish_info_len);
     return kInvalidCall;
   }
   const KytSdkPunishInfo order = {
@@ -68,7 +68,7 @@ int32_t punish(const PunishNotice& notice) {
                  notice.punish_reason_len, notice.punish_info_len);
   const int32_t result = punish_user.load()(&order);
   if (result == 0) return 0;
-  SDK_LOG(kLogError, "g_punish_init_info_.punish_user_ call failed, ret: %d", result);
+  SDK_LOG_LIMITED(kLogError, "g_punish_init_info_.punish_user_ call failed, ret: %d", result);
   return kCallFailed;
 }
 
@@ -76,7 +76,7 @@ int32_t user_control_callback(void* record) {
   const auto& notice = *static_cast<const UserNotice*>(record);
   SDK_LOG(kLogDebug, "recv cmd %u", notice.type);
   if (notice.type == UserNotice::kPunish) return punish(static_cast<const PunishNotice&>(notice));
-  SDK_LOG(kLogError, "unknown pkg->head_.msg_id_: %d", notice.type);
+  SDK_LOG_LIMITED(kLogError, "unknown pkg->head_.msg_id_: %d", notice.type);
   return kNoGameFunction;
 }
 

@@ -1,7 +1,6 @@
 // A game that calls everything in any order, and a backend that sends anything.
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <random>
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
@@ -24,20 +23,21 @@ std::string any_body(std::minstd_rand& random) {
   return body;
 }
 
-TEST(HostileGame, ComesToItsEnd) {
-  for (int seed = 0; seed < 24; ++seed) {
-    SCOPED_TRACE(seed);
-    const TempRoot root;
-    StandInBackend backend;
-    std::minstd_rand random(seed + 1);
-    for (const uint32_t command : kHeard) {
-      backend.answer(command, [&random](const WireMessage& heard) {
-        const uint32_t answer = kCommands[random() % std::size(kCommands)];
-        return heard.reply(answer, any_body(random)).encode();
-      });
-    }
-    EXPECT_EQ(run_game({HOSTILE_GAME, backend.ip(), std::to_string(seed)}).exit_code, 0);
+class HostileGame : public testing::TestWithParam<int> {};  // the seed of all its choices
+
+TEST_P(HostileGame, ComesToItsEnd) {
+  const TempRoot root;
+  StandInBackend backend;
+  std::minstd_rand random(GetParam() + 1);
+  for (const uint32_t command : kHeard) {
+    backend.answer(command, [&random](const WireMessage& heard) {
+      const uint32_t answer = kCommands[random() % std::size(kCommands)];
+      return heard.reply(answer, any_body(random)).encode();
+    });
   }
+  EXPECT_EQ(run_game({HOSTILE_GAME, backend.ip(), std::to_string(GetParam())}).exit_code, 0);
 }
+
+INSTANTIATE_TEST_SUITE_P(Seed, HostileGame, testing::Range(0, 24));
 
 }  // namespace

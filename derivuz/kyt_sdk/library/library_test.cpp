@@ -36,16 +36,12 @@ TEST(Library, ShowsItsExportsAndNothingElse) {
   EXPECT_EQ(shown_exports(), listed_exports());
 }
 
-// All that the library does is logged, also to the backend. There is memory for a few frames
-// only: a hundred games would spend their time on clearing more.
+// All that the library does is logged, also to the backend.
 void write_config(const std::string& root) {
   const std::string folder = root + "/TEMP/kytsdk_cfg";
   std::filesystem::create_directories(folder);
   std::ofstream(folder + "/kyt_sdk_conf.xml")
-      << "<Config><base_config_><socket_bus_recv_buf_size_>200000</socket_bus_recv_buf_size_>"
-         "<socket_bus_send_buf_size_>200000</socket_bus_send_buf_size_>"
-         "<anti_cheat_bus_recv_buf_size_>200000</anti_cheat_bus_recv_buf_size_>"
-         "</base_config_><log_config_><log_level_>1</log_level_></log_config_></Config>";
+      << "<Config><log_config_><log_level_>1</log_level_></log_config_></Config>";
 }
 
 class LibraryLife : public testing::TestWithParam<const char*> {};

@@ -1,6 +1,7 @@
 #include "derivuz/kyt_sdk/link/comm_service.h"
 
 #include <curl/curl.h>
+#include <openssl/crypto.h>
 
 #include <mutex>
 
@@ -61,6 +62,8 @@ int32_t init(uint32_t game_id, uint32_t* network_status,
     SDK_LOG(kLogError, "Only once initialization is allowed");
     return 0;
   }
+  // The game may end the process while we start: OpenSSL must not clean up under our hands.
+  OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
   curl_global_init(CURL_GLOBAL_ALL);
   QOL_OS::socket_init(2, 2);
   init_reactor();

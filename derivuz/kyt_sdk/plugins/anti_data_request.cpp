@@ -25,7 +25,7 @@ int32_t send(uint32_t command, const AccountRecord& account, std::span<const uin
   head.channel_id_ = static_cast<uint16_t>(account.channel_id_);
   head.room_id_ = static_cast<uint16_t>(account.world_id_);
   head.game_channel_id_ = static_cast<uint16_t>(account.channel_id_);
-  head.time_stamp_ = static_cast<uint32_t>(QOL_OS::gettimeofday().seconds());
+  head.time_stamp_ = static_cast<uint32_t>(QOL_OS::wall_seconds());
   head.to_busi_id_ = 1;
   head.from_busi_id_ = 1;
   head.data_len_ = static_cast<uint16_t>(length);

@@ -114,7 +114,7 @@ int32_t KytSdkProtoProcPlugin::on_server_msg(const ServerMsgFrame& message) {
     return 0;
   }
   if (command != kDataForClient && command != kMoreDataForClient) {
-    SDK_LOG_PLAYER(kLogError, account, "invalid cmd: %u", command);
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "invalid cmd: %u", command);
     return 0;
   }
   const int32_t result = to_clients_.forward_data_to_client(message);

@@ -183,7 +183,7 @@ int32_t KytSdkUserControlPlugin::on_server_msg(const ServerMsgFrame& message) {
   if (command == kPunishClient || command == kDataForGame)
     result = notify_game(message);
   else
-    SDK_LOG_PLAYER(kLogError, *message.account, "recv invalid cmd: %u", command);
+    SDK_LOG_PLAYER_LIMITED(kLogError, *message.account, "recv invalid cmd: %u", command);
   count(KytSdkStatId::kUserCommands, command);
   if (result != 0) count(KytSdkStatId::kUserCommandsFailed, command);
   return result;
@@ -194,12 +194,12 @@ int32_t KytSdkUserControlPlugin::notify_game(const ServerMsgFrame& message) {
   PunishClientReq request;
   int32_t result = message.frame->appdata_decode(request);
   if (result != 0) {
-    SDK_LOG_PLAYER(kLogError, account, "unpack punish client pkg failed, ret: %d", result);
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "unpack punish client pkg failed, ret: %d", result);
     return kBodyInvalid;
   }
   const Callback notify = callback();
   if (!notify) {
-    SDK_LOG_PLAYER(kLogError, account, "callback_proc_ is NULL");
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "callback_proc_ is NULL");
     return kNoGameCallback;
   }
   if (message.frame->frame_command_ == kPunishClient) {
@@ -212,7 +212,7 @@ int32_t KytSdkUserControlPlugin::notify_game(const ServerMsgFrame& message) {
   KytSdkCommSvc::response_punish_result(&account, request.room_id_, result,
                                         message.frame->transaction_id_);
   if (result == 0) return 0;
-  SDK_LOG_PLAYER(kLogError, account, "punish user failed, ret: %d", result);
+  SDK_LOG_PLAYER_LIMITED(kLogError, account, "punish user failed, ret: %d", result);
   return kGameFailedNotice;
 }
 

@@ -52,8 +52,8 @@ KytSdkAccount any_account() {
 }
 
 const char* any_text() {
-  static const std::string long_text(70000, 'x');
-  const char* const texts[] = {nullptr, "", "Ann", "\xff\xfe|\n%s%n", long_text.c_str()};
+  static const auto* const long_text = new std::string(70000, 'x');  // threads need it at exit
+  const char* const texts[] = {nullptr, "", "Ann", "\xff\xfe|\n%s%n", long_text->c_str()};
   return texts[any(5)];
 }
 
@@ -168,6 +168,9 @@ void call_anything() {
 
 // Whether a child that does as it likes comes to an end.
 bool child_ends() {
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+  return true;  // the sanitisers' own locks may be held when a process with threads forks
+#endif
   const pid_t child = fork();
   if (child == 0) {
     for (int i = 0; i < 20; ++i) call_anything();
@@ -178,6 +181,11 @@ bool child_ends() {
 }
 
 }  // namespace
+
+// The thread sanitiser asks. The game may end while the library starts its threads.
+extern "C" __attribute__((visibility("default"))) const char* __tsan_default_options() {
+  return "report_thread_leaks=0";
+}
 
 int main(int count, char** arguments) {
   if (count != 3) return 2;
@@ -192,7 +200,7 @@ int main(int count, char** arguments) {
     });
   }
   std::this_thread::sleep_for(milliseconds(any(100)));
-  if (way == 0 && !child_ends()) return 3;
+  if (way == 0 && !child_ends()) _exit(3);
   may_release = way != 1;
   std::this_thread::sleep_for(milliseconds(any(100)));
   if (way == 2) exit(0);  // while all others call
