@@ -101,12 +101,20 @@ TEST_F(Traffic, MovesToTheNewNamesOnceTheyAreLookedUp) {
   EXPECT_EQ(other.wait_for_messages(1).at(0).body, "hello there");
 }
 
-// The connections have hardly been started when the link ends again.
+// The backend is busy when the link ends, and reads on a moment later.
 TEST_F(Traffic, SentJustBeforeTheEndStillLeaves) {
+  constexpr size_t kFrames = 100;  // more than the connection holds by itself
   start();
-  for (uint32_t uin = 0; uin < 100; ++uin) send(uin, "goodbye");
+  ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
+  backend_.stop_reading(true);
+  for (size_t i = 0; i < kFrames; ++i) send(1, std::string(60'000, 'x'));
+  std::thread backend([this] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    backend_.stop_reading(false);
+  });
   KytSdkIOTask::instance().finish();
-  EXPECT_EQ(backend_.wait_for_messages(100).size(), 100u);
+  backend.join();
+  EXPECT_EQ(backend_.wait_for_messages(kFrames).size(), kFrames);
 }
 
 }  // namespace
