@@ -182,9 +182,13 @@ bool child_ends() {
 
 }  // namespace
 
-// The thread sanitiser asks. The game may end while the library starts its threads.
+// The sanitisers ask. The game may end while the library starts its threads, or while threads
+// of its own hold what they have just got.
 extern "C" __attribute__((visibility("default"))) const char* __tsan_default_options() {
   return "report_thread_leaks=0";
+}
+extern "C" __attribute__((visibility("default"))) const char* __asan_default_options() {
+  return "detect_leaks=0";
 }
 
 int main(int count, char** arguments) {
