@@ -8,8 +8,8 @@
 #include "derivuz/kyt_sdk/framework/plugin_mgr.h"
 #include "derivuz/kyt_sdk/framework/proc_loop.h"
 #include "derivuz/kyt_sdk/framework/server_msg_handler.h"
-#include "derivuz/kyt_sdk/link/bus_mgr.h"
 #include "derivuz/kyt_sdk/link/frame_packing.h"
+#include "derivuz/kyt_sdk/link/pipes.h"
 
 namespace {
 

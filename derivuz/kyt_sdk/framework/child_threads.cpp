@@ -3,10 +3,10 @@
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/framework/cfg_task.h"
-#include "derivuz/kyt_sdk/framework/proc_task.h"
-#include "derivuz/kyt_sdk/link/comm_service.h"
-#include "derivuz/kyt_sdk/link/io_task.h"
+#include "derivuz/kyt_sdk/framework/configuration_thread.h"
+#include "derivuz/kyt_sdk/framework/proc_thread.h"
+#include "derivuz/kyt_sdk/link/io_thread.h"
+#include "derivuz/kyt_sdk/link/link_start.h"
 #include "derivuz/kyt_sdk/link/log_service.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {

@@ -14,7 +14,7 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/function_table.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
-#include "derivuz/kyt_sdk/link/comm_svc.h"
+#include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "testing/fixed_resolver.h"
 #include "testing/fresh_process.h"
 #include "testing/hand_moved_clock.h"

@@ -7,7 +7,7 @@
 #include "derivuz/kyt_sdk/base/mask_token.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/version_info.h"
-#include "derivuz/kyt_sdk/link/comm_svc.h"
+#include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
 #include "derivuz/kyt_sdk/protocol/dp/user.ksb.h"
 #include "derivuz/kyt_sdk/protocol/ticket.ksb.h"

@@ -51,8 +51,9 @@ void check_one_thread() {
   const uint32_t self = QOL_OS::pthread_self();
   uint32_t first = 0;
   if (driving_thread.compare_exchange_strong(first, self) || first == self) return;
-  SDK_LOG(kLogError, "multi-thread call on_server_msg, pid|last thread id|self thread : |%u|%u|%lu",
-          QOL_OS::getpid(), first, static_cast<unsigned long>(self));
+  SDK_LOG_LIMITED(kLogError,
+                  "multi-thread call on_server_msg, pid|last thread id|self thread : |%u|%u|%lu",
+                  QOL_OS::getpid(), first, static_cast<unsigned long>(self));
 }
 
 void check_configuration(int64_t now) {

@@ -1,7 +1,7 @@
 // The proc loop. All that concerns the game happens in its passes: the backend's messages
 // reach the plugins, the plugins work and call the game back, and changed files take effect.
 //
-// The game drives the loop from one of its threads, or lets the library do so (proc_task.h).
+// The game drives the loop from one of its threads, or lets the library do so (proc_thread.h).
 // Passes never overlap: who comes while one runs, also from inside a callback, goes at once.
 #pragma once
 

@@ -7,10 +7,10 @@
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/bill_recorder.h"
-#include "derivuz/kyt_sdk/framework/cfg_task.h"
+#include "derivuz/kyt_sdk/framework/configuration_thread.h"
 #include "derivuz/kyt_sdk/framework/plugin_mgr.h"
-#include "derivuz/kyt_sdk/link/comm_service.h"
 #include "derivuz/kyt_sdk/link/environment.h"
+#include "derivuz/kyt_sdk/link/link_start.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {
 namespace {

@@ -9,7 +9,7 @@
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/framework/testing/receive_message.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
-#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/pipes.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -5,7 +5,7 @@
 #include "derivuz/kyt_sdk/base/log_shipping.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "light_proto_public_lightlogsvr.pb.h"
 

@@ -8,8 +8,8 @@
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/environment.h"
-#include "derivuz/kyt_sdk/link/light_plov.h"
 #include "derivuz/kyt_sdk/link/proxy_addresses.h"
+#include "derivuz/kyt_sdk/link/request_client.h"
 
 namespace kyt_sdk_impl {
 namespace {

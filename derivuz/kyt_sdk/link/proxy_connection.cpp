@@ -12,7 +12,7 @@
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
-#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/pipes.h"
 #include "derivuz/kyt_sdk/link/proxy.h"
 #include "derivuz/kyt_sdk/link/received_frame.h"
 

@@ -2,7 +2,7 @@
 
 #include "commlib/qollib/os/clock.h"
 #include "derivuz/kyt_sdk/base/log.h"
-#include "derivuz/kyt_sdk/link/comm_svc.h"
+#include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/heads.ksb.h"
 

@@ -10,7 +10,7 @@
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/link/comm_svc.h"
+#include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/plugins/antibot_crypter.h"
 #include "derivuz/kyt_sdk/plugins/client_packet.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"

@@ -9,7 +9,7 @@
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/framework/version_info.h"
-#include "derivuz/kyt_sdk/link/comm_svc.h"
+#include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "derivuz/kyt_sdk/uic/backend_verdict.h"
 #include "derivuz/kyt_sdk/uic/request_id.h"

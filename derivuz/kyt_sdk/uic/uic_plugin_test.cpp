@@ -162,7 +162,7 @@ TEST_F(WrittenTexts, AreCheckedOnceMoreIfTheGameWantsIt) {
 TEST_F(WrittenTexts, HideNothingBehindWhatTheBackendGets) {
   answer_texts([](auto&) {});
   const std::string seen(1023, '.');
-  for (const std::string& hidden : {" bad", " good"}) {
+  for (const std::string hidden : {" bad", " good"}) {
     EXPECT_EQ(write("Ann", seen + hidden), 0);
     take_reply();
   }

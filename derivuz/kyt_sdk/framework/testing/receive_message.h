@@ -5,7 +5,7 @@
 
 #include <string>
 
-#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/pipes.h"
 #include "derivuz/kyt_sdk/link/received_frame.h"
 #include "testing/wire_message.h"
 

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "commlib/ksb/runtime/byte_order.h"
-#include "derivuz/kyt_sdk/link/bus_mgr.h"
 #include "derivuz/kyt_sdk/link/light_frame.h"
+#include "derivuz/kyt_sdk/link/pipes.h"
 #include "testing/wire_message.h"
 
 inline std::vector<WireMessage> take_sent_messages() {

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/framework/cfg_task.h"
+#include "derivuz/kyt_sdk/framework/configuration_thread.h"
 
 #include <gtest/gtest.h>
 
@@ -7,8 +7,8 @@
 #include <thread>
 
 #include "derivuz/kyt_sdk/base/reporter.h"
-#include "derivuz/kyt_sdk/link/bus_mgr.h"
 #include "derivuz/kyt_sdk/link/environment.h"
+#include "derivuz/kyt_sdk/link/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "testing/fresh_process.h"
 #include "testing/hand_moved_clock.h"

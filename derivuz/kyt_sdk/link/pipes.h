@@ -14,7 +14,7 @@
 #include <functional>
 
 #include "commlib/qollib/non_copyable.h"
-#include "derivuz/kyt_sdk/link/bus_pipe.h"
+#include "derivuz/kyt_sdk/link/pipe.h"
 
 namespace kyt_sdk_impl {
 

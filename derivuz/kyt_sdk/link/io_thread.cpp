@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/link/io_task.h"
+#include "derivuz/kyt_sdk/link/io_thread.h"
 
 #include "commlib/qollib/os/clock.h"
 #include "commlib/qollib/reactor.h"
@@ -6,8 +6,8 @@
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/thread_start.h"
-#include "derivuz/kyt_sdk/link/bus_mgr.h"
 #include "derivuz/kyt_sdk/link/connection_table.h"
+#include "derivuz/kyt_sdk/link/pipes.h"
 
 namespace kyt_sdk_impl {
 namespace {

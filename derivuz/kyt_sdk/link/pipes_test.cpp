@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/link/bus_mgr.h"
+#include "derivuz/kyt_sdk/link/pipes.h"
 
 #include <gtest/gtest.h>
 

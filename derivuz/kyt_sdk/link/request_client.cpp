@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/link/light_plov.h"
+#include "derivuz/kyt_sdk/link/request_client.h"
 
 #include <cerrno>
 

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/link/bus_pipe.h"
+#include "derivuz/kyt_sdk/link/pipe.h"
 
 #include "commlib/ksb/runtime/byte_order.h"
 #include "derivuz/kyt_sdk/base/log.h"

@@ -1,5 +1,5 @@
 // One question to the backend: what the client makes of each kind of answer.
-#include "derivuz/kyt_sdk/link/light_plov.h"
+#include "derivuz/kyt_sdk/link/request_client.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/framework/cfg_task.h"
+#include "derivuz/kyt_sdk/framework/configuration_thread.h"
 
 #include "commlib/qollib/os/clock.h"
 #include "derivuz/kyt_sdk/base/configuration.h"

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/link/comm_service.h"
+#include "derivuz/kyt_sdk/link/link_start.h"
 
 #include <curl/curl.h>
 #include <openssl/crypto.h>
@@ -13,11 +13,11 @@
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/link/bus_mgr.h"
 #include "derivuz/kyt_sdk/link/connection_table.h"
 #include "derivuz/kyt_sdk/link/environment.h"
-#include "derivuz/kyt_sdk/link/io_task.h"
+#include "derivuz/kyt_sdk/link/io_thread.h"
 #include "derivuz/kyt_sdk/link/network_detection.h"
+#include "derivuz/kyt_sdk/link/pipes.h"
 #include "derivuz/kyt_sdk/link/proxy_addresses.h"
 
 namespace kyt_sdk_impl::KytSdkCommService {

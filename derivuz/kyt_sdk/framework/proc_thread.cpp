@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/framework/proc_task.h"
+#include "derivuz/kyt_sdk/framework/proc_thread.h"
 
 #include <algorithm>
 

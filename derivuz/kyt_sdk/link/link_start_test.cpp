@@ -1,12 +1,12 @@
 // The start of the link. It happens once in a process, so there is one test.
-#include "derivuz/kyt_sdk/link/comm_service.h"
+#include "derivuz/kyt_sdk/link/link_start.h"
 
 #include <gtest/gtest.h>
 
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/environment.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
-#include "derivuz/kyt_sdk/link/io_task.h"
+#include "derivuz/kyt_sdk/link/io_thread.h"
 #include "testing/fixed_resolver.h"
 #include "testing/stand_in_backend.h"
 
