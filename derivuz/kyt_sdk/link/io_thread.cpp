@@ -76,14 +76,15 @@ int32_t KytSdkIOTask::svc() {
 }
 
 // What the game said last, such as that its players leave. A connection may only just have
-// been started, or be busy: it gets a moment.
+// been started, or be busy: it gets a moment, but no peer can draw it out by what it sends.
 void KytSdkIOTask::send_last_frames() {
-  constexpr int kPasses = 30;
+  constexpr int kMostPasses = 1000;
+  QOL_Time_Value moment(0, 300000);  // less what is spent waiting
   pop_sendpipe_and_write();
-  for (int i = 0; i < kPasses && KytSdkEventHandlerMgr::instance().has_frames(); ++i) {
-    QOL_Time_Value pause(0, 10000);
+  for (int i = 0; i < kMostPasses && moment.is_positive(); ++i) {
+    if (!KytSdkEventHandlerMgr::instance().has_frames()) return;
     int ready_count = 0;
-    QOL_Reactor::instance()->handle_events(&pause, &ready_count);
+    QOL_Reactor::instance()->handle_events(&moment, &ready_count);
     pop_sendpipe_and_write();
   }
 }

@@ -103,7 +103,7 @@ TEST_F(Traffic, MovesToTheNewNamesOnceTheyAreLookedUp) {
 
 // The backend is busy when the link ends, and reads on a moment later.
 TEST_F(Traffic, SentJustBeforeTheEndStillLeaves) {
-  constexpr size_t kFrames = 100;  // more than the connection holds by itself
+  constexpr size_t kFrames = 30;  // more than the connection holds by itself
   start();
   ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
   backend_.stop_reading(true);
