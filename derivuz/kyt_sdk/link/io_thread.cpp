@@ -79,7 +79,7 @@ int32_t KytSdkIOTask::svc() {
 // been started, or be busy: it gets a moment, but no peer can draw it out by what it sends.
 void KytSdkIOTask::send_last_frames() {
   constexpr int kMostPasses = 1000;
-  QOL_Time_Value moment(0, 300000);  // less what is spent waiting
+  QOL_Time_Value moment(0, 500000);  // less what is spent waiting
   pop_sendpipe_and_write();
   for (int i = 0; i < kMostPasses && moment.is_positive(); ++i) {
     if (!KytSdkEventHandlerMgr::instance().has_frames()) return;

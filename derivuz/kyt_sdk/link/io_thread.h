@@ -22,7 +22,7 @@ class KytSdkIOTask : public Qol_Thread_Task {
   // of the thread's start.
   int32_t start_task();
 
-  // Ends the thread once it has sent what was in the send pipe, or after a third of a second.
+  // Ends the thread once it has sent what was in the send pipe, or after half a second.
   // The connections stay.
   void finish();
 

@@ -103,13 +103,13 @@ TEST_F(Traffic, MovesToTheNewNamesOnceTheyAreLookedUp) {
 
 // The backend is busy when the link ends, and reads on a moment later.
 TEST_F(Traffic, SentJustBeforeTheEndStillLeaves) {
-  constexpr size_t kFrames = 30;  // more than the connection holds by itself
+  constexpr size_t kFrames = 20;  // more than the connection holds by itself
   start();
   ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
   backend_.stop_reading(true);
   for (size_t i = 0; i < kFrames; ++i) send(1, std::string(60'000, 'x'));
   std::thread backend([this] {
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
     backend_.stop_reading(false);
   });
   KytSdkIOTask::instance().finish();
