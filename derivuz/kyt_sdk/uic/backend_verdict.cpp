@@ -11,6 +11,7 @@
 #include "derivuz/kyt_sdk/uic/multi_text_bill.h"
 #include "derivuz/kyt_sdk/uic/text_bill.h"
 #include "derivuz/kyt_sdk/uic/text_conversion.h"
+#include "derivuz/kyt_sdk/uic/text_result.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -72,7 +73,7 @@ void on_recv_check_src_result(const UicCheckBatchRsp& reply, const SrcPkgCallbac
                          .reply = &reply,
                          .package = &package};
   count(KytSdkStatId::kTextReplyTimes, time_since_request(*input));
-  const UicTextResult& found = reply.text_result_list_[0];  // all zero without a result
+  const UicTextResult& found = text_result(reply);
 
   KytSdkUicResultInfo info = input->result_info();
   info.dirty_level = kBackendLevel;

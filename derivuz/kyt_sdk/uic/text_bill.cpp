@@ -3,6 +3,7 @@
 #include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
 #include "derivuz/kyt_sdk/uic/text_conversion.h"
+#include "derivuz/kyt_sdk/uic/text_result.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -12,7 +13,7 @@ void add_reply(UicBillLine& line, const UicCheckBatchRsp* reply) {
     line.empty(50);
     return;
   }
-  const UicTextResult& found = reply->text_result_list_[0];
+  const UicTextResult& found = text_result(*reply);
   line.text(reply->callbackdata_)
       .number(reply->err_code_)
       .text(reply->err_msg_)
