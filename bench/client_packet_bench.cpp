@@ -1,0 +1,63 @@
+// Clients' packets of 300 bytes on their way up through the game's table of functions, beside
+// the same packets handed to the link itself.
+#include <benchmark/benchmark.h>
+
+#include "bench/link_rig.h"
+#include "derivuz/kyt_sdk/base/account_adapter.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/plugins/channel_plugin.h"
+#include "derivuz/kyt_sdk/plugins/proto_proc_plugin.h"
+#include "derivuz/kyt_sdk/plugins/user_control_plugin.h"
+#include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
+#include "derivuz/kyt_sdk/protocol/heads.ksb.h"
+#include "include/kyt_sdk/anti_cheat.h"
+
+namespace {
+
+using namespace kyt_sdk_impl;
+using namespace link_rig;
+
+// What the backend gets in front of a client's packet: these frames are that much longer.
+constexpr size_t kRequestHeads = sizeof(RecvDataFromSdkHead) + sizeof(CSChannelTransHead);
+
+const KytSdkAntiInterfV5& anti_cheat() {
+  static const KytSdkAntiInterfV5* const functions = [] {
+    KytSdkChannelPlugin::instance();
+    KytSdkUserControlPlugin::instance();
+    KytSdkProtoProcPlugin::instance();
+    KytSdkFramework::set_init_succ(true);
+    const KytSdkAntiInitInfo callbacks = {[](const KytSdkAntiSendDataInfo*) { return 0; }};
+    return kyt_sdk_get_anti_interf_v5(&callbacks);
+  }();
+  return *functions;
+}
+
+void send_to_table(const AccountRecord& account) {
+  const Packet bytes = packet_of_now();
+  KytSdkRecvDataInfo packet = {KytSdkAccountAdapter::to_public(account), sizeof(bytes),
+                               bytes.data(), nullptr};
+  while (anti_cheat().recv_data_from_client(&packet) != 0) wait_for_room();
+}
+
+// The two take turns, so that whatever else the machine does falls on both. The argument is the
+// number of threads.
+void SendThroughTheTable(benchmark::State& state) {
+  const auto threads = static_cast<size_t>(state.range(0));
+  double link_seconds = 0, table_seconds = 0;
+  for (auto _ : state) {
+    link_seconds += flood(threads, send_to_link);
+    table_seconds += flood(threads, send_to_table);
+  }
+  const auto packets = static_cast<double>(state.iterations() * kFrames);
+  state.counters["link_per_second"] = packets / link_seconds;
+  state.counters["table_per_second"] = packets / table_seconds;
+  state.counters["table_to_link"] = link_seconds / table_seconds;
+}
+BENCHMARK(SendThroughTheTable)->Arg(1)->Arg(8)->Arg(16)->Iterations(50)->UseRealTime();
+
+void TimeThroughTheTable(benchmark::State& state) {
+  take_times(state, linked_peer(), send_to_table, kHeadsSize + kRequestHeads);
+}
+BENCHMARK(TimeThroughTheTable)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
+
+}  // namespace

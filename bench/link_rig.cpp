@@ -1,0 +1,153 @@
+#include "bench/link_rig.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstring>
+#include <thread>
+
+#include "commlib/ksb/runtime/byte_order.h"
+#include "derivuz/kyt_sdk/link/environment.h"
+#include "derivuz/kyt_sdk/link/io_helper.h"
+#include "derivuz/kyt_sdk/link/link_start.h"
+#include "derivuz/kyt_sdk/protocol/heads.ksb.h"
+#include "testing/fixed_resolver.h"
+
+namespace link_rig {
+namespace {
+
+using namespace kyt_sdk_impl;
+using Clock = std::chrono::steady_clock;
+
+constexpr size_t kTimeAt = sizeof(GameChannelPkgHead);
+
+int64_t now() { return Clock::now().time_since_epoch().count(); }
+
+// Each thread is one player.
+void on_threads(size_t count, const std::function<void(const AccountRecord&)>& work) {
+  std::vector<std::thread> threads;
+  for (uint32_t i = 0; i < count; ++i) threads.emplace_back(work, player(i));
+  for (auto& thread : threads) thread.join();
+}
+
+}  // namespace
+
+Packet packet_of_now() {
+  Packet packet{};
+  ksb::store(packet.data() + kTimeAt, now());
+  return packet;
+}
+
+Peer::Peer() {
+  std::thread([this] {
+    for (;;) {
+      LoopbackSocket socket = listener_.accept();
+      if (socket.get_handle() >= 0) {
+        std::thread([this, socket = std::move(socket)]() mutable { read(socket); }).detach();
+      }
+    }
+  }).detach();
+}
+
+void Peer::wait_for(size_t frames) const {
+  while (frames_ < frames) std::this_thread::sleep_for(std::chrono::microseconds(20));
+}
+
+void Peer::read(LoopbackSocket& socket) {
+  std::vector<char> buffer(1 << 18);
+  size_t rest = 0;  // of a frame that has yet to arrive whole
+  for (;;) {
+    const ssize_t count = socket.recv(buffer.data() + rest, buffer.size() - rest);
+    if (count <= 0) return;
+    if (echoes) socket.send_n(buffer.data() + rest, static_cast<size_t>(count));
+    const size_t end = rest + static_cast<size_t>(count);
+    const size_t taken = take_frames(buffer.data(), end);
+    rest = end - taken;
+    memmove(buffer.data(), buffer.data() + taken, rest);
+  }
+}
+
+// Returns how many of the bytes were whole frames.
+size_t Peer::take_frames(const char* bytes, size_t length) {
+  const int64_t arrival = now();
+  const size_t packet_at = times_packets_at;
+  size_t at = 0, frames = 0;
+  for (; length - at >= kHeadsSize; ++frames) {
+    const size_t frame_length = ksb::load_big_endian<uint32_t>(bytes + at);
+    if (frame_length > length - at) break;
+    if (first_frame_length_ == 0) first_frame_length_ = frame_length;
+    if (packet_at != 0)
+      nanoseconds.push_back(arrival - ksb::load<int64_t>(bytes + at + packet_at + kTimeAt));
+    at += frame_length;
+  }
+  frames_ += frames;
+  return at;
+}
+
+Peer& linked_peer() {
+  static Peer* const peer = [] {
+    auto* const made = new Peer;
+    new FixedResolver({{"data.test", {made->address().ip_text()}}});
+    const ProxyDomains domains{"data.test", "", nullptr, nullptr};
+    auto& controler = KytSdkEnvironmentControler::instance();
+    controler.set_environment_type(kProductEnvironment);
+    controler.save_customized_domain_if_need(&domains, 1);
+    uint32_t network_status = 0;
+    KytSdkCommService::init(1, &network_status, [] { return 0; });
+    send_to_link(player(0));
+    made->wait_for(1);
+    return made;
+  }();
+  return *peer;
+}
+
+AccountRecord player(uint32_t number) {
+  AccountRecord account;
+  account.construct();
+  snprintf(account.account_id_.account_, sizeof(account.account_id_.account_), "player-%05u",
+           number);
+  return account;
+}
+
+void send_to_link(const AccountRecord& account) {
+  const Packet packet = packet_of_now();
+  const FrameHeading heading{
+      .command = 313030, .receiver = {5500, 0}, .proxy = {kDataProxy, 0}, .account = &account};
+  while (KytSdkIOHelper::send_data(heading, packet.data(), packet.size()) != 0) wait_for_room();
+}
+
+void wait_for_room() { std::this_thread::sleep_for(std::chrono::microseconds(100)); }
+
+double flood(size_t threads, const Send& send) {
+  Peer& peer = linked_peer();
+  const size_t goal = peer.frames() + kFrames;
+  const auto start = Clock::now();
+  on_threads(threads, [&](const AccountRecord& account) {
+    for (size_t i = 0; i < kFrames / threads; ++i) send(account);
+  });
+  peer.wait_for(goal);
+  return std::chrono::duration<double>(Clock::now() - start).count();
+}
+
+void take_times(benchmark::State& state, Peer& peer, const Send& send, size_t packet_at) {
+  constexpr size_t kEach = 1000;
+  const auto threads = static_cast<size_t>(state.range(0));
+  for (auto _ : state) {
+    peer.nanoseconds.clear();
+    peer.times_packets_at = packet_at;
+    const size_t goal = peer.frames() + threads * kEach;
+    on_threads(threads, [&](const AccountRecord& account) {
+      for (size_t i = 0; i < kEach; ++i) {
+        send(account);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      }
+    });
+    peer.wait_for(goal);
+    peer.times_packets_at = 0;
+  }
+  std::ranges::sort(peer.nanoseconds);
+  const size_t count = peer.nanoseconds.size();
+  state.counters["median_us"] = static_cast<double>(peer.nanoseconds[count / 2]) / 1e3;
+  state.counters["p99_us"] = static_cast<double>(peer.nanoseconds[count * 99 / 100]) / 1e3;
+}
+
+}  // namespace link_rig

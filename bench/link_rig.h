@@ -1,0 +1,69 @@
+// What the benchmarks of the packet road share: the whole link with a peer on loopback, and two
+// ways to measure whatever sends to that peer. Rates count what has arrived.
+#pragma once
+
+#include <benchmark/benchmark.h>
+
+#include <array>
+#include <atomic>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "derivuz/kyt_sdk/link/light_frame.h"
+#include "derivuz/kyt_sdk/protocol/account.ksb.h"
+#include "testing/loopback_tcp.h"
+
+namespace link_rig {
+
+// A plain package of the game's channel. Its body begins with the time at which it was made.
+using Packet = std::array<uint8_t, 300>;
+Packet packet_of_now();
+
+// A peer that reads whatever comes.
+class Peer {
+ public:
+  Peer();
+
+  const QOL_Sockaddr_In& address() const { return listener_.address(); }
+  size_t first_frame_length() const { return first_frame_length_; }
+  size_t frames() const { return frames_; }
+  void wait_for(size_t frames) const;
+
+  std::atomic<bool> echoes{false};
+  std::atomic<size_t> times_packets_at{0};  // where in a frame they stand; 0 takes no times
+  std::vector<int64_t> nanoseconds;         // from the call until here
+
+ private:
+  void read(LoopbackSocket& socket);
+  size_t take_frames(const char* bytes, size_t length);
+
+  LoopbackListener listener_{9000};
+  std::atomic<size_t> first_frame_length_{0};
+  std::atomic<size_t> frames_{0};
+};
+
+// The link, started once, has one connection to this one.
+Peer& linked_peer();
+
+AccountRecord player(uint32_t number);
+
+// Hands one packet of a player to the link itself.
+void send_to_link(const AccountRecord& account);
+
+// A sender that finds the pipe full sleeps, as one does whose socket is full.
+void wait_for_room();
+
+using Send = std::function<void(const AccountRecord& account)>;
+
+// Sends kFrames packets from so many threads, and returns the seconds until all have arrived.
+inline constexpr size_t kFrames = 160'000;
+double flood(size_t threads, const Send& send);
+
+// Tells how long a packet takes from the call to the peer, when each thread sends one a
+// millisecond. The benchmark's argument is the number of threads.
+void take_times(benchmark::State& state, Peer& peer, const Send& send,
+                size_t packet_at = kyt_sdk_impl::kHeadsSize);
+
+}  // namespace link_rig
