@@ -53,7 +53,9 @@ int SocketPoller::wait(QOL_Time_Value* timeout) {
   const bool sleeps =
       (!timeout || timeout->is_positive()) && state_.compare_exchange_strong(awake, kAsleep);
   const int count = sleeps ? sleep(timeout) : take_ready();
-  state_.exchange(kAwake);
+  state_ = kAwake;
+  // With the fence in interrupt(): it sees this state, or this thread sees what its caller wrote.
+  std::atomic_thread_fence(std::memory_order_seq_cst);
 
   const auto end = std::remove_if(events_.begin(), events_.begin() + std::max(0, count),
                                   [this](const epoll_event& e) { return e.data.ptr == this; });
@@ -81,6 +83,9 @@ SocketPoller::Ready SocketPoller::ready(int index) const {
 }
 
 void SocketPoller::interrupt() {
+  // Most calls find it done. To look first leaves the state in the caches of all who call.
+  std::atomic_thread_fence(std::memory_order_seq_cst);
+  if (state_ == kInterrupted) return;
   if (state_.exchange(kInterrupted) == kAsleep) eventfd_write(alarm_, 1);
 }
 
