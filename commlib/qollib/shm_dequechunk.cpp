@@ -101,26 +101,6 @@ const void* shm_dequechunk::in_one_piece(const Front& front) {
   return split_frame_.get();
 }
 
-size_t shm_dequechunk::drain(size_t most, const std::function<bool(const void* frame)>& take) {
-  constexpr size_t kFramesBetweenStores = 64;
-  if (!called_by_owner()) return 0;
-  uint64_t begin = load(header_->deque_begin_);
-  const uint64_t end = load(header_->deque_end_);
-  size_t taken = 0;
-  while (taken < most && used_bytes(begin, end) != 0) {
-    const auto oldest = frame_between(begin, end);
-    if (!oldest) {
-      drop_damaged_frames();
-      return taken;
-    }
-    if (!take(in_one_piece(*oldest))) break;
-    begin = position_behind(*oldest);
-    if (++taken % kFramesBetweenStores == 0) store(header_->deque_begin_, begin);
-  }
-  store(header_->deque_begin_, begin);
-  return taken;
-}
-
 uint32_t shm_dequechunk::front_frame_len() {
   const auto oldest = front();
   return oldest ? oldest->length : 0;

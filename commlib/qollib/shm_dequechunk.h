@@ -19,7 +19,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <thread>
@@ -58,12 +57,6 @@ class shm_dequechunk {
   // one piece. Good until the next call that reads from the queue. Another process that
   // writes the block can still change the frame there: use `pop_front`, which copies it.
   bool front_frame(const void** frame);
-
-  // Shows the oldest frames to take(frame), one after another as `front_frame` does, and
-  // removes those for which it answers true: the first false ends it, and so do `most`
-  // frames. Returns how many were taken. For many frames this is the fastest way: the two
-  // sides rarely touch each other's position.
-  size_t drain(size_t most, const std::function<bool(const void* frame)>& take);
 
   // The length of the oldest frame; 0 when the queue is empty.
   uint32_t front_frame_len();

@@ -130,32 +130,6 @@ TEST(Dequechunk, KeepsFramesWholeAndInOrder) {
   }
 }
 
-TEST(Dequechunk, DrainsAsManyFramesAsAreTaken) {
-  const struct {
-    size_t most;
-    char refused;
-    const char* taken;
-    const char* left;
-  } kCases[] = {
-      {9, '-', "abcd", ""}, {2, '-', "ab", "cd"}, {9, 'c', "ab", "cd"}, {0, '-', "", "abcd"}};
-  Ring ring;
-  for (const auto& row : kCases) {
-    // The ring's end lies within another frame each time.
-    for (const char fill : {'a', 'b', 'c', 'd'}) ASSERT_TRUE(ring.push(frame(23, fill)));
-    std::string taken, left;
-    const size_t count = ring->drain(row.most, [&](const void* next) {
-      const auto* const bytes = static_cast<const char*>(next);
-      if (bytes[22] == row.refused) return false;
-      taken += bytes[22];
-      return true;
-    });
-    EXPECT_EQ(taken, row.taken);
-    EXPECT_EQ(count, taken.size());
-    while (!ring->empty()) left += ring.pop().back();
-    EXPECT_EQ(left, row.left);
-  }
-}
-
 TEST(Dequechunk, ASecondUserGoesOnWhereTheFirstStopped) {
   Ring ring;
   ring.push(frame(20, 'a'));

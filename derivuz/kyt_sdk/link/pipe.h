@@ -4,18 +4,21 @@
 //   pipe.push(frame);                    // a block that begins with its own length, u32
 //   while (pipe.pop(buffer)) handle(buffer);
 //
-// The bytes lie in a ring of fixed size: nothing is allocated on the way. Threads that push
-// wait for each other's copies only, and never for those that pop.
+// The bytes lie in a ring of fixed size: nothing is allocated on the way. Threads that push wait
+// for nobody: each claims its room, and all copy side by side. A frame comes out once it is
+// whole, and so are all that were claimed before it.
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 
 #include "commlib/qollib/non_copyable.h"
-#include "commlib/qollib/shm_dequechunk.h"
+#include "derivuz/kyt_sdk/link/frame_ring.h"
 
 namespace kyt_sdk_impl {
 
@@ -26,24 +29,37 @@ class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
   void close();
 
   // What it was opened with; 0 while it is closed.
-  size_t size() const;
+  size_t size() const { return size_; }
 
-  // False when the pipe is closed, or has no room.
+  // False when the pipe has no room, is closed, or is just being opened anew.
   bool push(const void* frame);
 
-  // False when the pipe is closed or empty. The buffer holds kLongestFrame bytes.
+  // False when no frame can come out. The buffer holds kLongestFrame bytes.
   bool pop(void* frame);
 
-  // See shm_dequechunk::drain.
+  // Shows the oldest frames to take(frame), where they lie, and removes those for which it
+  // answers true: the first false ends it, and so do `most` frames. Returns how many were taken.
   size_t drain(size_t most, const std::function<bool(const void* frame)>& take);
 
+  // Whether all that was pushed, or is being pushed, has come out.
+  bool empty() const;
+
  private:
-  // Whoever replaces the ring takes both.
-  mutable std::mutex push_mutex_;
-  std::mutex pop_mutex_;
-  size_t size_ = 0;
-  std::unique_ptr<uint64_t[]> block_;
-  std::unique_ptr<QOL_LIB::shm_dequechunk> ring_;
+  static constexpr size_t kCacheLine = 64;
+
+  std::optional<uint64_t> claim(uint32_t length);
+  void give_room_back();
+  void shut_senders_out();
+
+  // Positions count all bytes that ever went through: frames lie from taken_ to claimed_, and
+  // room is free from there to limit_. What different threads write stands apart.
+  alignas(kCacheLine) std::atomic<uint64_t> claimed_{0};
+  alignas(kCacheLine) std::atomic<uint64_t> limit_{0};  // 0 while the pipe is closed
+  std::unique_ptr<FrameRing> ring_;                     // stays for as long as a claim is open
+  std::atomic<size_t> size_{0};
+
+  alignas(kCacheLine) mutable std::mutex mutex_;  // held to take frames, and to replace the ring
+  uint64_t taken_ = 0;
 };
 
 }  // namespace kyt_sdk_impl

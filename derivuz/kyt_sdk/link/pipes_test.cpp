@@ -2,25 +2,17 @@
 
 #include <gtest/gtest.h>
 
-#include <cstring>
 #include <memory>
 #include <string>
 #include <vector>
 
-#include "commlib/ksb/runtime/byte_order.h"
 #include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/light_frame.h"
+#include "derivuz/kyt_sdk/link/testing/pipe_frame.h"
 
 namespace kyt_sdk_impl {
 namespace {
-
-// A frame as pipes see it: its own length, then anything.
-std::string frame(uint32_t length) {
-  std::string bytes(length, 'x');
-  memcpy(bytes.data(), &length, sizeof(length));
-  return bytes;
-}
 
 class Pipes : public testing::Test {
  protected:
@@ -39,7 +31,7 @@ class Pipes : public testing::Test {
   int count_until(int32_t full) {
     int count = 0;
     int32_t result = 0;
-    while ((result = pipes_.push_send_bus(frame(1000).data())) == 0) ++count;
+    while ((result = pipes_.push_send_bus(pipe_frame(1000).data())) == 0) ++count;
     EXPECT_EQ(result, full);
     return count;
   }
@@ -48,7 +40,7 @@ class Pipes : public testing::Test {
   std::string sent() {
     std::string oldest;
     pipes_.drain_send_bus(1, [&](const void* frame) {
-      oldest.assign(static_cast<const char*>(frame), ksb::load<uint32_t>(frame));
+      oldest = copy_of_frame(frame);
       return true;
     });
     return oldest;
@@ -60,7 +52,7 @@ class Pipes : public testing::Test {
 };
 
 TEST_F(Pipes, AnswerOnlyOnceTheyExist) {
-  EXPECT_EQ(pipes_.push_send_bus(frame(100).data()), -1);
+  EXPECT_EQ(pipes_.push_send_bus(pipe_frame(100).data()), -1);
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), -1);
   EXPECT_EQ(sent(), "");
 
@@ -72,29 +64,29 @@ TEST_F(Pipes, AnswerOnlyOnceTheyExist) {
   EXPECT_EQ(pipes_.pop_anticheat_recv_bus(buffer_.data()), kReceivePipeEmpty);
 
   EXPECT_EQ(pipes_.fini(), 0);
-  EXPECT_EQ(pipes_.push_recv_bus(frame(100).data()), -1);
+  EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(100).data()), -1);
 }
 
 TEST_F(Pipes, KeepApart) {
   ASSERT_EQ(pipes_.init(), 0);
-  EXPECT_EQ(pipes_.push_send_bus(frame(101).data()), 0);
-  EXPECT_EQ(pipes_.push_recv_bus(frame(102).data()), 0);
-  EXPECT_EQ(pipes_.push_anticheat_recv_bus(frame(103).data()), 0);
-  EXPECT_EQ(sent(), frame(101));
+  EXPECT_EQ(pipes_.push_send_bus(pipe_frame(101).data()), 0);
+  EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(102).data()), 0);
+  EXPECT_EQ(pipes_.push_anticheat_recv_bus(pipe_frame(103).data()), 0);
+  EXPECT_EQ(sent(), pipe_frame(101));
   EXPECT_EQ(pipes_.pop_anticheat_recv_bus(buffer_.data()), 0);
-  EXPECT_EQ(std::string(buffer_.data(), 103), frame(103));
+  EXPECT_EQ(std::string(buffer_.data(), 103), pipe_frame(103));
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
-  EXPECT_EQ(std::string(buffer_.data(), 102), frame(102));
+  EXPECT_EQ(std::string(buffer_.data(), 102), pipe_frame(102));
 }
 
 TEST_F(Pipes, GiveBackWhateverTheyTook) {
   ASSERT_EQ(pipes_.init(), 0);
-  ASSERT_EQ(pipes_.push_recv_bus(frame(100).data()), 0);
-  EXPECT_EQ(pipes_.push_recv_bus(frame(0x10000).data()), kReceivePipeFull);
-  EXPECT_EQ(pipes_.push_recv_bus(frame(0xFFFF).data()), 0);
+  ASSERT_EQ(pipes_.push_recv_bus(pipe_frame(100).data()), 0);
+  EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(0x10000).data()), kReceivePipeFull);
+  EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(0xFFFF).data()), 0);
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
-  EXPECT_EQ(std::string(buffer_.data(), buffer_.size()), frame(0xFFFF));
+  EXPECT_EQ(std::string(buffer_.data(), buffer_.size()), pipe_frame(0xFFFF));
 }
 
 TEST_F(Pipes, AreAsLargeAsConfigured) {
@@ -111,8 +103,8 @@ TEST_F(Pipes, AreAsLargeAsConfigured) {
 
 TEST_F(Pipes, KeepTheirFramesInAReloadUnlessTheirSizeChanges) {
   ASSERT_EQ(pipes_.init(), 0);
-  pipes_.push_send_bus(frame(100).data());
-  pipes_.push_recv_bus(frame(100).data());
+  pipes_.push_send_bus(pipe_frame(100).data());
+  pipes_.push_recv_bus(pipe_frame(100).data());
   configure(0, 10000, 0);
   pipes_.reload();
   EXPECT_EQ(sent(), "");
@@ -124,11 +116,11 @@ int woken = 0;
 TEST_F(Pipes, WakeWhoeverSends) {
   ASSERT_EQ(pipes_.init(), 0);
   pipes_.set_send_waker([] { ++woken; });
-  pipes_.push_send_bus(frame(100).data());
-  pipes_.push_recv_bus(frame(100).data());
+  pipes_.push_send_bus(pipe_frame(100).data());
+  pipes_.push_recv_bus(pipe_frame(100).data());
   EXPECT_EQ(woken, 1);
   pipes_.set_send_waker(nullptr);
-  pipes_.push_send_bus(frame(100).data());
+  pipes_.push_send_bus(pipe_frame(100).data());
   EXPECT_EQ(woken, 1);
 }
 

@@ -6,15 +6,15 @@
 #include <string>
 #include <vector>
 
-#include "commlib/ksb/runtime/byte_order.h"
 #include "derivuz/kyt_sdk/link/light_frame.h"
 #include "derivuz/kyt_sdk/link/pipes.h"
+#include "derivuz/kyt_sdk/link/testing/pipe_frame.h"
 #include "testing/wire_message.h"
 
 inline std::vector<WireMessage> take_sent_messages() {
   std::vector<WireMessage> messages;
   kyt_sdk_impl::KytSdkBusMgr::instance().drain_send_bus(SIZE_MAX, [&](const void* frame) {
-    std::string bytes(static_cast<const char*>(frame), ksb::load<uint32_t>(frame));
+    std::string bytes = copy_of_frame(frame);
     reinterpret_cast<kyt_sdk_impl::LightFrameHead*>(bytes.data())->turn_to_network();
     messages.push_back(WireMessage::decode(bytes));
     return true;
