@@ -23,6 +23,11 @@ const QOL_Time_Value kBetweenChecks(60);
 
 void wake_io_thread() { QOL_Reactor::instance()->interrupt(); }
 
+bool frames_wait() {
+  return !KytSdkBusMgr::instance().is_send_bus_empty() ||
+         KytSdkEventHandlerMgr::instance().has_frames();
+}
+
 }  // namespace
 
 KytSdkIOTask& KytSdkIOTask::instance() {
@@ -80,12 +85,11 @@ int32_t KytSdkIOTask::svc() {
 void KytSdkIOTask::send_last_frames() {
   constexpr int kMostPasses = 1000;
   QOL_Time_Value moment(0, 500000);  // less what is spent waiting
-  pop_sendpipe_and_write();
   for (int i = 0; i < kMostPasses && moment.is_positive(); ++i) {
-    if (!KytSdkEventHandlerMgr::instance().has_frames()) return;
+    const bool may_sleep = pop_sendpipe_and_write().is_positive();
+    if (!frames_wait()) return;
     int ready_count = 0;
-    QOL_Reactor::instance()->handle_events(&moment, &ready_count);
-    pop_sendpipe_and_write();
+    if (may_sleep) QOL_Reactor::instance()->handle_events(&moment, &ready_count);
   }
 }
 

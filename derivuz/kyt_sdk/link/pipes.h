@@ -35,6 +35,7 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   size_t drain_send_bus(size_t most, const std::function<bool(const void* frame)>& take) {
     return send_.drain(most, take);
   }
+  bool is_send_bus_empty() const { return send_.empty(); }
 
   int32_t push_recv_bus(const void* frame);
   int32_t pop_recv_bus(void* buffer);

@@ -117,5 +117,15 @@ TEST_F(Traffic, SentJustBeforeTheEndStillLeaves) {
   EXPECT_EQ(backend_.wait_for_messages(kFrames).size(), kFrames);
 }
 
+TEST_F(Traffic, ThatPiledUpInThePipeLeavesAtTheEndToo) {
+  constexpr uint32_t kFrames = 10'000;  // more than the I/O thread takes at a time
+  start();
+  ASSERT_TRUE(until(all_connected));
+  KytSdkIOTask::instance().finish();
+  for (uint32_t uin = 1; uin <= kFrames; ++uin) send(uin, "bye");
+  KytSdkIOTask::instance().svc();  // as the thread goes on once it is told to end
+  EXPECT_EQ(backend_.wait_for_messages(kFrames).size(), kFrames);
+}
+
 }  // namespace
 }  // namespace kyt_sdk_impl
