@@ -8,7 +8,6 @@
 
 #include "commlib/qollib/decimal.h"
 #include "commlib/qollib/text.h"
-#include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/base/extra_config.h"
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/random.h"
@@ -140,8 +139,8 @@ bool is_mobile_game_client(const AccountRecord* account) {
   return KytSdkFramework::get_client_data_type() == kAllAreMobile || !is_pc_game_client(account);
 }
 
-void repair_game_id_if_need(AccountRecord* account) {
-  if (KytSdkFramework::if_need_repair_anti_game_id()) account->game_id_ = get_game_id();
+void repair_game_id_if_need(AccountRecord* account, const Config& settings) {
+  if (settings.base_config_.if_need_repair_anti_game_id_) account->game_id_ = get_game_id();
 }
 
 void repair_uic_game_id_if_need(AccountRecord* account) {

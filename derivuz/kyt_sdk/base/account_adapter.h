@@ -11,6 +11,7 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/base/public_account.h"
 #include "derivuz/kyt_sdk/protocol/account.ksb.h"
 
@@ -68,7 +69,7 @@ bool is_mobile_game_client(const AccountRecord* account);
 
 // Where the configuration asks for it, the SDK's game id takes the place of the account's:
 // in calls that concern anti-cheat, and in those that check texts.
-void repair_game_id_if_need(AccountRecord* account);
+void repair_game_id_if_need(AccountRecord* account, const Config& settings = *config());
 void repair_uic_game_id_if_need(AccountRecord* account);
 
 // Where it asks for it, a mobile client's type follows from the length of its text.

@@ -1,14 +1,13 @@
 #include "derivuz/kyt_sdk/base/closed_interface.h"
 
-#include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-bool if_the_interface_closed(InterfaceBit bit) {
-  const uint32_t closed = config()->base_config_.close_interf_value_;
+bool if_the_interface_closed(InterfaceBit bit, const Config& settings) {
+  const uint32_t closed = settings.base_config_.close_interf_value_;
   if (!(closed & bit)) return false;
   SDK_LOG(kLogDebug, "closed interface type: %d, cfg value: %u", static_cast<int>(bit), closed);
   count(KytSdkStatId::kInterfaceClosed, bit);

@@ -5,6 +5,8 @@
 
 #include <cstdint>
 
+#include "derivuz/kyt_sdk/base/configuration.h"
+
 namespace kyt_sdk_impl {
 
 // The bits of close_interf_value_.
@@ -26,7 +28,7 @@ enum InterfaceBit : uint32_t {
 
 namespace KytSdkFramework {
 
-bool if_the_interface_closed(InterfaceBit bit);
+bool if_the_interface_closed(InterfaceBit bit, const Config& settings = *config());
 
 // Whether the backend's message is handled even while kInterfaceServerMessages is closed.
 bool is_special_open_down_cmd(uint32_t command);

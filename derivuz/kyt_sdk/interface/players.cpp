@@ -2,6 +2,7 @@
 
 #include <cinttypes>
 #include <type_traits>
+#include <utility>
 
 #include "derivuz/kyt_sdk/base/account_adapter.h"
 #include "derivuz/kyt_sdk/base/closed_interface.h"
@@ -17,9 +18,9 @@ namespace kyt_sdk_impl {
 namespace {
 
 // The player under the ids by which the backend knows this game and this world.
-AccountRecord repaired(const KytSdkAccount& given) {
+AccountRecord repaired(const KytSdkAccount& given, const Config& settings = *config()) {
   AccountRecord account = KytSdkAccountAdapter::from_public(given);
-  KytSdkAccountAdapter::repair_game_id_if_need(&account);
+  KytSdkAccountAdapter::repair_game_id_if_need(&account, settings);
   KytSdkAccountAdapter::repair_world_id_if_need(&account);
   return account;
 }
@@ -143,13 +144,15 @@ int32_t kyt_sdk_recv_data_from_client(KytSdkRecvDataInfo* packet) {
                              "anti_data_=%p, data_len=%u", static_cast<const void*>(data), length);
       return kInvalidCall;
     }
-    if (KytSdkFramework::if_the_interface_closed(kInterfaceAntiData)) return 0;
-    const AccountRecord account = repaired(packet->account_);
+    auto settings = config();  // once, for the packet's whole road
+    if (KytSdkFramework::if_the_interface_closed(kInterfaceAntiData, *settings)) return 0;
+    const AccountRecord account = repaired(packet->account_, *settings);
     packet->account_ = KytSdkAccountAdapter::to_public(account);
     SDK_LOG_PLAYER(kLogInfo, account,
                    "[CheckPoint], recv_pkg_info: anti_data_=%p, anti_data_len_=%u",
                    static_cast<const void*>(data), length);
-    AntiDataMsg message = {.account = &account, .data = data, .data_len = length};
+    AntiDataMsg message = {
+        .account = &account, .data = data, .data_len = length, .settings = std::move(settings)};
     const int32_t result = tell_plugin(KytSdkPluginId::kProtoProc, &message);
     if (result == 0) return 0;
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "recv_anti_data fail, ret: %d", result);

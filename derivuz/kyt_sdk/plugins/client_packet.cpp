@@ -1,7 +1,6 @@
 #include "derivuz/kyt_sdk/plugins/client_packet.h"
 
 #include "commlib/ksb/runtime/byte_order.h"
-#include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/base/log.h"
 #include "derivuz/kyt_sdk/plugins/anti_data_request.h"
 #include "derivuz/kyt_sdk/plugins/game_channel_package.h"
@@ -64,18 +63,18 @@ int32_t proc_game_channel_proto_data(const PacketContext& context, Packet packet
 
 }  // namespace
 
-int32_t proc_recv_anti_data(const AccountRecord& account, Packet packet) {
+int32_t proc_recv_anti_data(const PacketContext& context, Packet packet) {
+  const AccountRecord& account = context.account;
   if (packet.size() > kLongestPacket) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "recv antibot msg too long. recv_len=%zu",
                            packet.size());
     return kPacketFailed;
   }
-  const auto settings = config();
-  const ChannelConfig& channel = settings->channel_config_;
+  const ChannelConfig& channel = context.settings.channel_config_;
   if (!channel.is_dp_anti_data_merge_) return proc_pc_anti_proto_data(account, packet);
   if (channel.is_detect_up_proto_type_ && is_up_dp_proto_data(packet))
     return proc_pc_dp_proto_data(account, packet);
-  return proc_game_channel_proto_data({account, *settings}, packet);
+  return proc_game_channel_proto_data(context, packet);
 }
 
 }  // namespace kyt_sdk_impl

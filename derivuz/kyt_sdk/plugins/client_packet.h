@@ -9,12 +9,12 @@
 #include <cstdint>
 #include <span>
 
-#include "derivuz/kyt_sdk/protocol/account.ksb.h"
+#include "derivuz/kyt_sdk/plugins/packet_context.h"
 
 namespace kyt_sdk_impl {
 
 // 0 when the packet was sent, or was none for the backend; 3 when something was wrong with it
 // or with sending it. The packet may hold anything. Any thread may call it.
-int32_t proc_recv_anti_data(const AccountRecord& account, std::span<const uint8_t> packet);
+int32_t proc_recv_anti_data(const PacketContext& context, std::span<const uint8_t> packet);
 
 }  // namespace kyt_sdk_impl

@@ -83,7 +83,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* input, size_t size) {
   const std::string packet = make_packet(choice, input + 1, size - 1);
   const auto bytes = std::make_unique<uint8_t[]>(packet.size());
   memcpy(bytes.get(), packet.data(), packet.size());
-  const int32_t result = proc_recv_anti_data(account, {bytes.get(), packet.size()});
+  const int32_t result =
+      proc_recv_anti_data({account, *configs[choice]}, {bytes.get(), packet.size()});
   if (result != 0 && result != 3) __builtin_trap();
 
   take_sent_messages();

@@ -234,9 +234,9 @@ TEST_F(ClientPacket, AllocatesNothingOnceWarm) {
   for (const std::string& packet : {kOne, encrypted(2, 4, kOne), merged({kOne, kTwo}),
                                     transferred(kOne), piece(zeros(20) + kOne)}) {
     const std::span bytes(reinterpret_cast<const uint8_t*>(packet.data()), packet.size());
-    ASSERT_EQ(proc_recv_anti_data(account, bytes), 0);
+    ASSERT_EQ(proc_recv_anti_data({account, *config()}, bytes), 0);
     const int before = allocations();
-    for (int i = 0; i < 10; ++i) proc_recv_anti_data(account, bytes);
+    for (int i = 0; i < 10; ++i) proc_recv_anti_data({account, *config()}, bytes);
     EXPECT_EQ(allocations(), before);
   }
 }

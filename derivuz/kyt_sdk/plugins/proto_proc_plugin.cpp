@@ -97,7 +97,7 @@ int32_t KytSdkProtoProcPlugin::on_client_msg(void* message) {
             KytSdkFramework::get_game_id(), packet.msg_id);
     return 0;
   }
-  return proc_recv_anti_data(*packet.account, {packet.data, packet.data_len});
+  return proc_recv_anti_data({*packet.account, *packet.settings}, {packet.data, packet.data_len});
 }
 
 int32_t KytSdkProtoProcPlugin::on_server_msg(const ServerMsgFrame& message) {

@@ -6,7 +6,9 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
+#include "derivuz/kyt_sdk/base/configuration.h"
 #include "derivuz/kyt_sdk/framework/plugin.h"
 #include "derivuz/kyt_sdk/plugins/client_data.h"
 
@@ -20,6 +22,7 @@ struct AntiDataMsg {
   const AccountRecord* account;
   const uint8_t* data;
   uint32_t data_len;
+  std::shared_ptr<const Config> settings = config();  // in force when it came
 };
 
 class KytSdkProtoProcPlugin final : public IKytSdkPlugin {
