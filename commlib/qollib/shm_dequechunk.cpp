@@ -90,15 +90,15 @@ bool shm_dequechunk::discard_front() {
 
 bool shm_dequechunk::front_frame(const void** frame) {
   const auto oldest = front();
-  if (oldest) *frame = in_one_piece(*oldest);
-  return oldest.has_value();
-}
-
-const void* shm_dequechunk::in_one_piece(const Front& front) {
-  if (front.begin + front.length <= ring_size_) return ring_ + front.begin;
+  if (!oldest) return false;
+  if (oldest->begin + oldest->length <= ring_size_) {
+    *frame = ring_ + oldest->begin;
+    return true;
+  }
   if (!split_frame_) split_frame_ = new_frame_buffer(longest_frame_);
-  copy(front, split_frame_.get());
-  return split_frame_.get();
+  copy(*oldest, split_frame_.get());
+  *frame = split_frame_.get();
+  return true;
 }
 
 uint32_t shm_dequechunk::front_frame_len() {
@@ -149,34 +149,30 @@ std::optional<uint64_t> shm_dequechunk::used_bytes(uint64_t begin, uint64_t end)
   return used;
 }
 
+// The oldest frame, checked: its bytes lie within those in use.
 std::optional<shm_dequechunk::Front> shm_dequechunk::front() {
   if (!called_by_owner()) return std::nullopt;
-  const uint64_t begin = load(header_->deque_begin_);
-  const uint64_t end = load(header_->deque_end_);
-  if (used_bytes(begin, end) == 0) return std::nullopt;
-  const auto oldest = frame_between(begin, end);
-  if (!oldest) drop_damaged_frames();
-  return oldest;
-}
-
-// The first frame there, checked: its bytes lie within those in use. Nothing when it is damaged.
-std::optional<shm_dequechunk::Front> shm_dequechunk::frame_between(uint64_t begin,
-                                                                   uint64_t end) const {
-  const auto used = used_bytes(begin, end);
+  uint64_t begin = load(header_->deque_begin_);
+  const auto used = used_bytes(begin, load(header_->deque_end_));
   if (!used) {
     QOL_LOG(kLogError, "[TAG:][%s] 1 deque_begin_:%zu size_of_deque_:%zu", kLogName, begin,
             ring_size_);
+    drop_damaged_frames();
     return std::nullopt;
   }
+  if (*used == 0) return std::nullopt;
+
   if (begin == ring_size_) begin = 0;
   uint32_t length;
   read_ring(begin, kLengthBytes, &length);
   if (length <= kLengthBytes) {
     QOL_LOG(kLogError, "[TAG:][%s] tmplen:%zu", kLogName, size_t{length});
+    drop_damaged_frames();
     return std::nullopt;
   }
   if (length > longest_frame_ || length > *used) {
     QOL_LOG(kLogError, "[TAG:][%s] tmplen too long:%zu", kLogName, size_t{length});
+    drop_damaged_frames();
     return std::nullopt;
   }
   return Front{begin, length};
@@ -201,12 +197,8 @@ std::unique_ptr<char[]> shm_dequechunk::copy_to_new_buffer(const Front& front) c
 }
 
 void shm_dequechunk::remove(const Front& front) {
-  store(header_->deque_begin_, position_behind(front));
-}
-
-uint64_t shm_dequechunk::position_behind(const Front& front) const {
   const uint64_t next = front.begin + front.length;
-  return next <= ring_size_ ? next : next - ring_size_;
+  store(header_->deque_begin_, next <= ring_size_ ? next : next - ring_size_);
 }
 
 void shm_dequechunk::drop_damaged_frames() {

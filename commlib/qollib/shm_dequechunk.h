@@ -99,9 +99,6 @@ class shm_dequechunk {
   uint64_t capacity() const { return ring_size_ - kGap; }
   std::optional<uint64_t> used_bytes(uint64_t begin, uint64_t end) const;
   std::optional<Front> front();
-  std::optional<Front> frame_between(uint64_t begin, uint64_t end) const;
-  const void* in_one_piece(const Front& front);
-  uint64_t position_behind(const Front& front) const;
   void read_ring(uint64_t begin, uint32_t length, void* buffer) const;
   void copy(const Front& front, void* buffer) const;
   std::unique_ptr<char[]> copy_to_new_buffer(const Front& front) const;
