@@ -1,6 +1,5 @@
 #include "derivuz/kyt_sdk/link/frame_ring.h"
 
-#include <algorithm>
 #include <cstring>
 
 #include "commlib/ksb/runtime/byte_order.h"
@@ -8,7 +7,7 @@
 namespace kyt_sdk_impl {
 
 std::unique_ptr<FrameRing> FrameRing::make(size_t size) {
-  if (size <= 24) return nullptr;
+  if (size < kSmallest) return nullptr;
   size = room_for(size);
   // A frame that begins near the end runs on behind it, and leaves as much unused at the start.
   // The zeros of calloc take no memory until frames come.

@@ -32,7 +32,8 @@ class FrameRing {
     return length > kWord && length <= kLongestFrame;
   }
 
-  // Null for a size of 24 or less, and when there is no memory.
+  // Null when there is no memory, and for a size so small that the setting must be a mistake.
+  static constexpr size_t kSmallest = 25;
   static std::unique_ptr<FrameRing> make(size_t size);
 
   size_t size() const { return size_; }

@@ -5,8 +5,8 @@
 //   while (pipe.pop(buffer)) handle(buffer);
 //
 // The bytes lie in a ring of fixed size: nothing is allocated on the way. Threads that push wait
-// for nobody: each claims its room, and all copy side by side. A frame comes out once it is
-// whole, and so are all that were claimed before it.
+// for nobody: each claims its room, and all copy side by side. Frames come out in the order of
+// their claims, so one that is still being copied holds back those behind it.
 #pragma once
 
 #include <atomic>
