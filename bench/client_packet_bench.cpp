@@ -3,11 +3,11 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/link_rig.h"
-#include "derivuz/kyt_sdk/base/account_adapter.h"
+#include "derivuz/kyt_sdk/base/account/account_adapter.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/plugins/channel_plugin.h"
-#include "derivuz/kyt_sdk/plugins/proto_proc_plugin.h"
-#include "derivuz/kyt_sdk/plugins/user_control_plugin.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/channel_plugin.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/proto_proc_plugin.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/user_control_plugin.h"
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/heads.ksb.h"
 #include "include/kyt_sdk/anti_cheat.h"

@@ -13,9 +13,9 @@
 #include <unordered_map>
 #include <vector>
 
-#include "commlib/qollib/crc.h"
-#include "commlib/qollib/shm_dequechunk.h"
-#include "commlib/qollib/shm_hashtable_expire.h"
+#include "commlib/qollib/hash/crc.h"
+#include "commlib/qollib/memory/shm_dequechunk.h"
+#include "commlib/qollib/memory/shm_hashtable_expire.h"
 
 namespace {
 

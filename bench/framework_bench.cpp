@@ -5,11 +5,11 @@
 #include <memory>
 
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/framework/plugin_mgr.h"
-#include "derivuz/kyt_sdk/framework/proc_loop.h"
-#include "derivuz/kyt_sdk/framework/server_msg_handler.h"
-#include "derivuz/kyt_sdk/link/frame_packing.h"
-#include "derivuz/kyt_sdk/link/pipes.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
+#include "derivuz/kyt_sdk/framework/proc/proc_loop.h"
+#include "derivuz/kyt_sdk/framework/proc/server_msg_handler.h"
+#include "derivuz/kyt_sdk/link/frame/frame_packing.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
 
 namespace {
 

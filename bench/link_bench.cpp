@@ -12,8 +12,8 @@
 
 #include "bench/link_rig.h"
 #include "commlib/ksb/runtime/byte_order.h"
-#include "commlib/qollib/os/tcp_options.h"
-#include "commlib/qollib/tcp_connector.h"
+#include "commlib/qollib/net/tcp_connector.h"
+#include "commlib/qollib/os/net/tcp_options.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include <thread>
 
 #include "commlib/ksb/runtime/byte_order.h"
-#include "derivuz/kyt_sdk/link/environment.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
 #include "derivuz/kyt_sdk/link/link_start.h"
 #include "derivuz/kyt_sdk/protocol/heads.ksb.h"

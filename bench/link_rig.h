@@ -11,8 +11,8 @@
 #include <functional>
 #include <vector>
 
-#include "derivuz/kyt_sdk/link/light_frame.h"
-#include "derivuz/kyt_sdk/protocol/account.ksb.h"
+#include "commlib/comm/protocol/account.ksb.h"
+#include "derivuz/kyt_sdk/link/frame/light_frame.h"
 #include "testing/loopback_tcp.h"
 
 namespace link_rig {

@@ -9,7 +9,7 @@
 
 #include <memory>
 
-#include "commlib/qollib/log_trace.h"
+#include "commlib/qollib/log/log_trace.h"
 #include "testing/temp_root.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include <mutex>
 #include <thread>
 
-#include "commlib/qollib/select_reactor.h"
+#include "commlib/qollib/net/select_reactor.h"
 
 namespace {
 

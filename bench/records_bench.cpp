@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "bench/records.pb.h"
-#include "derivuz/kyt_sdk/protocol/account.ksb.h"
+#include "commlib/comm/protocol/account.ksb.h"
 #include "derivuz/kyt_sdk/protocol/anti_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/config_query.ksb.h"
 #include "derivuz/kyt_sdk/protocol/statistics.ksb.h"

@@ -23,10 +23,10 @@
 #include <string>
 #include <vector>
 
+#include "derivuz/kyt_sdk/uic/engine/characters/looks.h"
+#include "derivuz/kyt_sdk/uic/engine/characters/uic_transcoding.h"
+#include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 #include "derivuz/kyt_sdk/uic/engine/engine_in_force.h"
-#include "derivuz/kyt_sdk/uic/engine/looks.h"
-#include "derivuz/kyt_sdk/uic/engine/uic_transcoding.h"
-#include "derivuz/kyt_sdk/uic/engine/user_text.h"
 
 namespace {
 

@@ -1,18 +1,28 @@
-# kyt_module(NAME [FOLDERS folder...] [DEPENDS library...])
+# kyt_own_files(RESULT PATTERN)
 #
-# Makes the library NAME of this folder's *.cpp files, and the test program
-# NAME_test of its *_test.cpp files. FOLDERS names subfolders that belong to it.
-# Its *.ksb files become records, each tested. A *_fuzz.cpp file is a program for `./run fuzz`,
-# built when KYT_FUZZ is on. A new file needs no line anywhere.
-function(kyt_module name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "FOLDERS;DEPENDS")
-  set(patterns *.cpp)
-  set(record_patterns *.ksb)
-  foreach(folder IN LISTS arg_FOLDERS)
-    list(APPEND patterns ${folder}/*.cpp)
-    list(APPEND record_patterns ${folder}/*.ksb)
+# The files of this folder and of its rooms. A folder with a CMakeLists.txt of its own is no room,
+# and neither is testing/.
+function(kyt_own_files result pattern)
+  file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} ${pattern})
+  file(GLOB_RECURSE others RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CMakeLists.txt)
+  list(REMOVE_ITEM others CMakeLists.txt)
+  list(TRANSFORM others REPLACE "CMakeLists\\.txt$" "")
+  foreach(other IN LISTS others)
+    list(FILTER files EXCLUDE REGEX "^${other}")
   endforeach()
-  file(GLOB sources CONFIGURE_DEPENDS ${patterns})
+  list(FILTER files EXCLUDE REGEX "(^|/)testing/")
+  list(TRANSFORM files PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/)
+  set(${result} ${files} PARENT_SCOPE)
+endfunction()
+
+# kyt_module(NAME [DEPENDS library...])
+#
+# Makes the library NAME of the *.cpp files of this folder and its rooms, and the test program
+# NAME_test of the *_test.cpp files. The *.ksb files become records, each tested. A *_fuzz.cpp file
+# is a program for `./run fuzz`, built when KYT_FUZZ is on. A new file or room needs no line anywhere.
+function(kyt_module name)
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "DEPENDS")
+  kyt_own_files(sources *.cpp)
   set(tests ${sources})
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
   set(fuzzers ${sources})
@@ -23,7 +33,7 @@ function(kyt_module name)
   target_link_libraries(${name} PUBLIC ${arg_DEPENDS} Threads::Threads)
   add_dependencies(${name} ksb_headers)
 
-  file(GLOB records CONFIGURE_DEPENDS ${record_patterns})
+  kyt_own_files(records *.ksb)
   if(records)
     ksb_compile(${name} ${records})
     target_link_libraries(${name} PUBLIC ksb)
@@ -37,6 +47,7 @@ function(kyt_module name)
       add_executable(${program} ${file})
       target_link_libraries(${program} PRIVATE ${name} testing)
       target_link_options(${program} PRIVATE -fsanitize=fuzzer)
+      set_target_properties(${program} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/fuzzers)
       add_dependencies(fuzzers ${program})
     endforeach()
   endif()

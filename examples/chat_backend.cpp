@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "commlib/qollib/bounded_copy.h"
+#include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
 

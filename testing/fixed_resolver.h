@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "commlib/qollib/os/resolver.h"
+#include "commlib/qollib/os/net/resolver.h"
 
 class FixedResolver : public QOL_OS::Resolver {
  public:

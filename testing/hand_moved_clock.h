@@ -7,7 +7,7 @@
 #include <atomic>
 #include <chrono>
 
-#include "commlib/qollib/os/clock.h"
+#include "commlib/qollib/os/time/clock.h"
 
 class HandMovedClock : public QOL_OS::ClockSource {
  public:

@@ -5,8 +5,8 @@
 #include <atomic>
 #include <stdexcept>
 
-#include "commlib/qollib/os/socket_wait.h"
-#include "commlib/qollib/tcp_connector.h"
+#include "commlib/qollib/net/tcp_connector.h"
+#include "commlib/qollib/os/net/socket_wait.h"
 
 namespace {
 

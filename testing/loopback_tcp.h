@@ -11,7 +11,7 @@
 // can use the same port. Port 0 takes any that is free.
 #pragma once
 
-#include "commlib/qollib/tcp_socket.h"
+#include "commlib/qollib/net/tcp_socket.h"
 
 // A stream socket that closes itself.
 class LoopbackSocket : public QOL_Tcp_Socket {

@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-#include "commlib/qollib/tcp_connector.h"
+#include "commlib/qollib/net/tcp_connector.h"
 
 namespace {
 

@@ -5,11 +5,11 @@
 #include <fstream>
 #include <stdexcept>
 
-#include "commlib/qollib/hex_text.h"
-#include "commlib/qollib/md5.h"
-#include "commlib/qollib/os/directory.h"
-#include "commlib/qollib/os/drive_root.h"
-#include "commlib/qollib/os/file.h"
+#include "commlib/qollib/hash/md5.h"
+#include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/file/drive_root.h"
+#include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/text/hex_text.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <set>
 #include <string>
 
-#include "commlib/qollib/hex_text.h"
+#include "commlib/qollib/text/hex_text.h"
 
 namespace {
 

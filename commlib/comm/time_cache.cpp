@@ -2,8 +2,8 @@
 
 #include <bit>
 
-#include "commlib/qollib/os/clock.h"
-#include "commlib/qollib/os/time_text.h"
+#include "commlib/qollib/os/time/clock.h"
+#include "commlib/qollib/os/time/time_text.h"
 
 Comm_Time_Cache& Comm_Time_Cache::instance() {
   static Comm_Time_Cache cache;

@@ -12,7 +12,7 @@
 #include <cstdint>
 
 #include "commlib/qollib/non_copyable.h"
-#include "commlib/qollib/os/time_value.h"
+#include "commlib/qollib/os/time/time_value.h"
 
 class Comm_Time_Cache : public QOL_NON_Copyable {
  public:

@@ -1,6 +1,6 @@
 #include "commlib/qollib/log.h"
 
-#include "commlib/qollib/os/clock.h"
+#include "commlib/qollib/os/time/clock.h"
 
 namespace QOL_LIB {
 namespace {

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "commlib/ksb/runtime/result.h"
-#include "commlib/qollib/os/drive_root.h"
+#include "commlib/qollib/os/file/drive_root.h"
 
 int32_t ksb_load_file(char** text, const char* path) try {
   *text = nullptr;

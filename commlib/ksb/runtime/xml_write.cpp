@@ -10,7 +10,7 @@
 #include "commlib/ksb/runtime/config_record.h"
 #include "commlib/ksb/runtime/result.h"
 #include "commlib/ksb/runtime/xml_writer.h"
-#include "commlib/qollib/os/file_replacement.h"
+#include "commlib/qollib/os/file/file_replacement.h"
 
 namespace ksb {
 namespace {

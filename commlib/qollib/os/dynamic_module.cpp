@@ -2,7 +2,7 @@
 
 #include <dlfcn.h>
 
-#include "commlib/qollib/os/drive_root.h"
+#include "commlib/qollib/os/file/drive_root.h"
 
 namespace QOL_OS {
 

@@ -8,8 +8,8 @@
 
 #include <memory>
 
-#include "commlib/qollib/os/clock.h"
-#include "commlib/qollib/os/directory.h"
+#include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/time/clock.h"
 
 namespace QOL_OS {
 namespace {

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "commlib/qollib/os/time_value.h"
+#include "commlib/qollib/os/time/time_value.h"
 
 struct QOL_SYSTEM_PERF_INFO {
   uint64_t total_memory_ = 0;  // sizes in bytes

@@ -11,8 +11,8 @@
 #include <memory>
 
 #include "commlib/qollib/log.h"
-#include "commlib/qollib/os/clock.h"
 #include "commlib/qollib/os/machine.h"
+#include "commlib/qollib/os/time/clock.h"
 
 namespace QOL_OS {
 namespace {
@@ -99,5 +99,7 @@ int get_process_perf_info(uint32_t pid, QOL_PROCESS_PERF_INFO* info) {
 int get_self_perf_info(QOL_PROCESS_PERF_INFO* info) {
   return get_process_perf_info(getpid(), info);
 }
+
+int call_in_forked_children(void (*begin)()) { return pthread_atfork(nullptr, nullptr, begin); }
 
 }  // namespace QOL_OS

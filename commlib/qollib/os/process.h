@@ -8,7 +8,7 @@
 #include <cstdint>
 #include <string>
 
-#include "commlib/qollib/os/time_value.h"
+#include "commlib/qollib/os/time/time_value.h"
 
 struct QOL_PROCESS_PERF_INFO {
   uint32_t pid_ = 0;
@@ -45,5 +45,8 @@ uint32_t get_process_start_time(uint32_t pid);
 
 int get_process_perf_info(uint32_t pid, QOL_PROCESS_PERF_INFO* info);
 int get_self_perf_info(QOL_PROCESS_PERF_INFO* info);
+
+// From now on, `begin` is the first thing that the child of a fork() does. 0 or an error number.
+int call_in_forked_children(void (*begin)());
 
 }  // namespace QOL_OS

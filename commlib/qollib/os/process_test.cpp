@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
-#include "commlib/qollib/os/clock.h"
 #include "commlib/qollib/os/machine.h"
-#include "commlib/qollib/os/thread.h"
+#include "commlib/qollib/os/thread/thread.h"
+#include "commlib/qollib/os/time/clock.h"
 #include "testing/fresh_process.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include <cinttypes>
 
-#include "commlib/qollib/os/clock.h"
-#include "derivuz/kyt_sdk/base/log.h"
+#include "commlib/qollib/os/time/clock.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 
 namespace kyt_sdk_impl {

@@ -10,7 +10,7 @@
 #include <mutex>
 
 #include "commlib/qollib/non_copyable.h"
-#include "commlib/qollib/os/time_value.h"
+#include "commlib/qollib/os/time/time_value.h"
 
 namespace kyt_sdk_impl {
 

@@ -1,9 +1,7 @@
 #include "derivuz/kyt_sdk/base/own_service.h"
 
-#include <arpa/inet.h>
-
-#include "commlib/qollib/os/address_text.h"
-#include "commlib/qollib/os/host_address.h"
+#include "commlib/qollib/os/net/address_text.h"
+#include "commlib/qollib/os/net/host_address.h"
 
 namespace kyt_sdk_impl {
 

@@ -2,13 +2,13 @@
 
 #include <string>
 
-#include "commlib/qollib/os/clock.h"
 #include "commlib/qollib/os/process.h"
-#include "commlib/qollib/thread_own.h"
-#include "derivuz/kyt_sdk/base/configuration.h"
-#include "derivuz/kyt_sdk/base/log.h"
-#include "derivuz/kyt_sdk/base/log_shipping.h"
-#include "derivuz/kyt_sdk/base/reporter.h"
+#include "commlib/qollib/os/time/clock.h"
+#include "commlib/qollib/thread/thread_own.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/log/log_shipping.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
 
 namespace kyt_sdk_impl {
 

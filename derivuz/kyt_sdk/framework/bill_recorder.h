@@ -4,8 +4,8 @@
 //   KytSdkBillRecorder::record().set_log_type(7).set_account_record(account).flush();
 #pragma once
 
-#include "commlib/comm/bill_output.h"
-#include "commlib/comm/bill_record.h"
+#include "commlib/comm/bill/bill_output.h"
+#include "commlib/comm/bill/bill_record.h"
 
 namespace kyt_sdk_impl {
 

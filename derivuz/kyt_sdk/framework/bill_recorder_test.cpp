@@ -7,10 +7,10 @@
 #include <thread>
 #include <vector>
 
-#include "commlib/qollib/os/file.h"
-#include "derivuz/kyt_sdk/base/configuration.h"
-#include "derivuz/kyt_sdk/base/log_shipping.h"
-#include "derivuz/kyt_sdk/base/reporter.h"
+#include "commlib/qollib/os/file/file.h"
+#include "derivuz/kyt_sdk/base/log/log_shipping.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "testing/temp_root.h"
 
 namespace kyt_sdk_impl {

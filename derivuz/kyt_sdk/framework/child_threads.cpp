@@ -1,10 +1,10 @@
 #include "derivuz/kyt_sdk/framework/child_threads.h"
 
-#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/framework/configuration_thread.h"
-#include "derivuz/kyt_sdk/framework/proc_thread.h"
+#include "derivuz/kyt_sdk/framework/proc/proc_thread.h"
+#include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
 #include "derivuz/kyt_sdk/link/io_thread.h"
 #include "derivuz/kyt_sdk/link/link_start.h"
 #include "derivuz/kyt_sdk/link/log_service.h"

@@ -1,10 +1,9 @@
 #include "derivuz/kyt_sdk/framework/forked_child.h"
 
-#include <pthread.h>
-
 #include <atomic>
 
 #include "commlib/qollib/log.h"
+#include "commlib/qollib/os/process.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 
 namespace kyt_sdk_impl::ForkedChild {
@@ -21,7 +20,7 @@ void begin_child() {
 }  // namespace
 
 void watch() {
-  static const int watching [[maybe_unused]] = pthread_atfork(nullptr, nullptr, begin_child);
+  static const int watching [[maybe_unused]] = QOL_OS::call_in_forked_children(begin_child);
 }
 
 bool is_here() { return here; }

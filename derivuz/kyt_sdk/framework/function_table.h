@@ -7,9 +7,9 @@
 
 #include <cstdint>
 
-#include "commlib/qollib/os/time_value.h"
-#include "derivuz/kyt_sdk/framework/plugin.h"
-#include "derivuz/kyt_sdk/link/proxy_domains.h"
+#include "commlib/qollib/os/time/time_value.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
+#include "derivuz/kyt_sdk/link/address/proxy.h"
 
 namespace kyt_sdk_impl {
 

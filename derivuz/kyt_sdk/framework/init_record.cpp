@@ -8,16 +8,16 @@
 #include <filesystem>
 #include <string>
 
-#include "commlib/qollib/file_lock.h"
-#include "commlib/qollib/log_trace.h"
-#include "commlib/qollib/os/clock.h"
+#include "commlib/qollib/log/log_trace.h"
 #include "commlib/qollib/os/process.h"
-#include "derivuz/kyt_sdk/base/configuration.h"
-#include "derivuz/kyt_sdk/base/log.h"
-#include "derivuz/kyt_sdk/base/process_name.h"
+#include "commlib/qollib/os/time/clock.h"
+#include "commlib/qollib/thread/file_lock.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/process_name.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/framework/version_info.h"
-#include "derivuz/kyt_sdk/link/environment.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {
 namespace {

@@ -6,16 +6,16 @@
 #include <thread>
 #include <utility>
 
-#include "derivuz/kyt_sdk/base/configuration.h"
-#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/framework/child_threads.h"
 #include "derivuz/kyt_sdk/framework/forked_child.h"
 #include "derivuz/kyt_sdk/framework/init_record.h"
-#include "derivuz/kyt_sdk/framework/plugin_mgr.h"
-#include "derivuz/kyt_sdk/framework/proc_pass.h"
-#include "derivuz/kyt_sdk/link/environment.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
+#include "derivuz/kyt_sdk/framework/proc/proc_pass.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
 
 namespace kyt_sdk_impl {
 namespace KytSdkFramework {

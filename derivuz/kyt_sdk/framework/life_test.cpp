@@ -9,12 +9,13 @@
 #include <memory>
 #include <thread>
 
-#include "commlib/qollib/os/file.h"
+#include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/function_table.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
+#include "testing/eventually.h"
 #include "testing/fixed_resolver.h"
 #include "testing/fresh_process.h"
 #include "testing/hand_moved_clock.h"
@@ -28,16 +29,6 @@ using std::chrono::milliseconds;
 using std::chrono::steady_clock;
 
 const KytSdkFrameworkInterf& sdk = framework_functions();
-
-// Waits until something has happened in another thread.
-bool eventually(const std::function<bool()>& happened) {
-  const auto deadline = steady_clock::now() + std::chrono::seconds(10);
-  while (!happened()) {
-    if (steady_clock::now() > deadline) return false;
-    std::this_thread::sleep_for(milliseconds(1));
-  }
-  return true;
-}
 
 // A game server's machine, with a backend at data.test.
 struct Machine {
@@ -118,6 +109,7 @@ TEST(Init, RunsOnceForAllThreads) {
     for (int i = 0; i < 8; ++i) threads.emplace_back([] { EXPECT_EQ(Machine::init(), 0); });
     for (std::thread& thread : threads) thread.join();
     sdk.fini(0);
+    EXPECT_TRUE(eventually([&] { return machine.received(4340001) > 0; }));
     EXPECT_EQ(machine.received(4340001), 1u);
   });
 }

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string>
 
-#include "derivuz/kyt_sdk/link/proxy.h"
+#include "derivuz/kyt_sdk/link/address/proxy.h"
 
 namespace kyt_sdk_impl {
 

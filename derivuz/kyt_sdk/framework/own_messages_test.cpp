@@ -6,7 +6,7 @@
 
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/version_info.h"
-#include "derivuz/kyt_sdk/link/pipes.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "derivuz/kyt_sdk/protocol/sdk_info.ksb.h"
 #include "derivuz/kyt_sdk/protocol/ticket.ksb.h"

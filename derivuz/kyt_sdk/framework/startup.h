@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/link/proxy_domains.h"
+#include "derivuz/kyt_sdk/link/address/proxy.h"
 
 namespace kyt_sdk_impl {
 

@@ -4,10 +4,10 @@
 
 #include <mutex>
 
-#include "commlib/qollib/bounded_copy.h"
-#include "derivuz/kyt_sdk/base/log.h"
-#include "derivuz/kyt_sdk/base/process_name.h"
-#include "derivuz/kyt_sdk/link/environment.h"
+#include "commlib/qollib/text/bounded_copy.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/process_name.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
 
 namespace kyt_sdk_impl::KytSdkFrameworkHelper {
 namespace {

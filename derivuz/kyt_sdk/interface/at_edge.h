@@ -9,7 +9,7 @@
 #include <cstdint>
 #include <type_traits>
 
-#include "derivuz/kyt_sdk/base/guarded.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/framework/forked_child.h"
 
 namespace kyt_sdk_impl {

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "derivuz/kyt_sdk/base/log.h"
-#include "derivuz/kyt_sdk/framework/plugin_calls.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 
 namespace kyt_sdk_impl {

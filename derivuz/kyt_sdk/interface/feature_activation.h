@@ -1,8 +1,8 @@
 // FeatureActivation: the plugins of a feature become active once, whoever asks first.
 //
 //   static FeatureActivation activation;
-//   return activation.activate({{KytSdkPluginId::kUserControl, on_notice}}, [&] { callback = ...;
-//   });
+//   return activation.activate({{KytSdkPluginId::kUserControl, on_notice}},
+//                              [&] { callback = ...; });
 //
 // After a failure, the next call tries again. A release changes nothing.
 #pragma once
@@ -12,7 +12,7 @@
 #include <initializer_list>
 #include <mutex>
 
-#include "derivuz/kyt_sdk/framework/plugin.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
 
 namespace kyt_sdk_impl {
 

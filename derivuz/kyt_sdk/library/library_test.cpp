@@ -51,7 +51,7 @@ TEST_P(LibraryLife, EndsWellAHundredTimesInARow) {
   write_config(root.path());
   const StandInBackend backend;
   for (int i = 0; i < 100; ++i)
-    ASSERT_EQ(run_game({GAME, TESTED_LIBRARY, backend.ip(), GetParam()}).exit_code, 0)
+    ASSERT_EQ(run_game({LOADING_GAME, TESTED_LIBRARY, backend.ip(), GetParam()}).exit_code, 0)
         << "game " << i;
   EXPECT_EQ(backend.faults(), std::vector<std::string>{});
 }

@@ -1,7 +1,7 @@
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 
-#include "derivuz/kyt_sdk/base/log.h"
-#include "derivuz/kyt_sdk/base/reporter.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 

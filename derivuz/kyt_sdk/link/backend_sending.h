@@ -7,10 +7,10 @@
 
 #include <cstdint>
 
-#include "commlib/comm/app_data.h"
+#include "commlib/comm/frame/app_data.h"
+#include "commlib/comm/protocol/account.ksb.h"
 #include "commlib/comm/services_id.h"
-#include "derivuz/kyt_sdk/link/proxy.h"
-#include "derivuz/kyt_sdk/protocol/account.ksb.h"
+#include "derivuz/kyt_sdk/link/address/proxy.h"
 
 namespace kyt_sdk_impl::KytSdkCommSvc {
 

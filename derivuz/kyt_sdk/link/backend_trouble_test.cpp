@@ -2,7 +2,7 @@
 #include <functional>
 #include <string>
 
-#include "derivuz/kyt_sdk/link/traffic_fixture.h"
+#include "derivuz/kyt_sdk/link/testing/traffic_fixture.h"
 #include "testing/hand_moved_clock.h"
 
 namespace kyt_sdk_impl {
@@ -33,7 +33,7 @@ TEST_F(Traffic, ResumesByItself) {
   for (const auto& [behaviour, trouble] : kCases) {
     trouble();
     // Frames that were on their way are lost; those after them come through.
-    EXPECT_TRUE(until([&] {
+    EXPECT_TRUE(eventually([&] {
       send(1, behaviour);
       return take() == behaviour;
     })) << behaviour;
@@ -46,12 +46,14 @@ TEST_F(Traffic, CountsWhatIsLostWhileTheBackendIsGone) {
   const uint64_t closed = counted(KytSdkStatId::kLinksClosedByPeer, kDataProxy);
   const uint64_t lost = counted(KytSdkStatId::kFramesLost, kCommand);
   backend_.stop();
-  ASSERT_TRUE(until([&] {
+  ASSERT_TRUE(eventually([&] {
     return counted(KytSdkStatId::kLinksClosedByPeer, kDataProxy) == closed + kConnections;
   }));
   for (uint32_t i = 0; i < 100; ++i) send(i, "into the void");
-  EXPECT_TRUE(until([&] { return counted(KytSdkStatId::kFramesLost, kCommand) == lost + 100; }));
-  EXPECT_EQ(counted(KytSdkStatId::kFramesLostByTarget, kDataProxy), lost + 100);
+  EXPECT_TRUE(
+      eventually([&] { return counted(KytSdkStatId::kFramesLost, kCommand) == lost + 100; }));
+  EXPECT_TRUE(eventually(
+      [&] { return counted(KytSdkStatId::kFramesLostByTarget, kDataProxy) == lost + 100; }));
 }
 
 // The proxies share the buffers.
@@ -68,7 +70,7 @@ TEST_F(Traffic, ToOneProxyGoesOnWhileTheOtherReadsNothing) {
 
   clock.advance(std::chrono::seconds(1));
   const FrameHeading heading{.command = 7, .receiver = {2014, 0}, .proxy = {kBusiProxy, 0}};
-  EXPECT_TRUE(until([&] { return KytSdkIOHelper::send_data(heading, "hello", 5) == 0; }));
+  EXPECT_TRUE(eventually([&] { return KytSdkIOHelper::send_data(heading, "hello", 5) == 0; }));
   EXPECT_EQ(business.wait_for_messages(1).size(), 1u);
 }
 
@@ -105,12 +107,12 @@ TEST_F(Traffic, WithHostileBytesEndsTheirConnectionAlone) {
   start();
   for (const auto& [what, bytes] : kCases) {
     SCOPED_TRACE(what);
-    ASSERT_TRUE(until(all_connected));
+    ASSERT_TRUE(eventually(all_connected));
     const int before[] = {connection_of(3), connection_of(1), connection_of(2)};
     backend_.answer(kCommand + 1, [&](const WireMessage&) { return bytes; });
     ASSERT_EQ(try_to_send(1, "?", kCommand + 1), 0);
     backend_.wait_for_messages(++messages_);
-    ASSERT_TRUE(until([] { return !all_connected(); }));
+    ASSERT_TRUE(eventually([] { return !all_connected(); }));
     EXPECT_EQ(connection_of(3), before[0]);
     EXPECT_GT(connection_of(1), before[1]);
     EXPECT_EQ(connection_of(2), before[2]);

@@ -1,12 +1,12 @@
 #include "derivuz/kyt_sdk/link/io_helper.h"
 
-#include "commlib/qollib/thread_own.h"
-#include "derivuz/kyt_sdk/base/log.h"
+#include "commlib/qollib/thread/thread_own.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/overload_protection.h"
-#include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
-#include "derivuz/kyt_sdk/link/pipes.h"
-#include "derivuz/kyt_sdk/link/received_frame.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/link/frame/received_frame.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
 
 namespace kyt_sdk_impl::KytSdkIOHelper {
 namespace {

@@ -6,7 +6,7 @@
 
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/link/frame_packing.h"
+#include "derivuz/kyt_sdk/link/frame/frame_packing.h"
 
 namespace kyt_sdk_impl::KytSdkIOHelper {
 

@@ -10,11 +10,11 @@
 #include <vector>
 
 #include "commlib/ksb/runtime/byte_order.h"
-#include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
-#include "derivuz/kyt_sdk/link/pipes.h"
-#include "derivuz/kyt_sdk/link/received_frame.h"
+#include "derivuz/kyt_sdk/link/frame/received_frame.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 #include "testing/allocations.h"
 #include "testing/hand_moved_clock.h"

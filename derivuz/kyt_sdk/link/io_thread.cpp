@@ -1,13 +1,13 @@
 #include "derivuz/kyt_sdk/link/io_thread.h"
 
-#include "commlib/qollib/os/clock.h"
-#include "commlib/qollib/reactor.h"
-#include "derivuz/kyt_sdk/base/log.h"
-#include "derivuz/kyt_sdk/base/reporter.h"
+#include "commlib/qollib/net/reactor.h"
+#include "commlib/qollib/os/time/clock.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/thread_start.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
-#include "derivuz/kyt_sdk/base/thread_start.h"
-#include "derivuz/kyt_sdk/link/connection_table.h"
-#include "derivuz/kyt_sdk/link/pipes.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/link/connection/connection_table.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
 
 namespace kyt_sdk_impl {
 namespace {

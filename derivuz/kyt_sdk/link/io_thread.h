@@ -8,9 +8,9 @@
 #include <atomic>
 #include <cstdint>
 
-#include "commlib/qollib/os/time_value.h"
-#include "commlib/qollib/thread_task.h"
-#include "derivuz/kyt_sdk/link/light_frame.h"
+#include "commlib/qollib/os/time/time_value.h"
+#include "commlib/qollib/thread/thread_task.h"
+#include "derivuz/kyt_sdk/link/frame/light_frame.h"
 
 namespace kyt_sdk_impl {
 

@@ -5,20 +5,20 @@
 
 #include <mutex>
 
-#include "commlib/qollib/os/socket.h"
-#include "commlib/qollib/select_reactor.h"
-#include "derivuz/kyt_sdk/base/configuration.h"
-#include "derivuz/kyt_sdk/base/log.h"
+#include "commlib/qollib/net/select_reactor.h"
+#include "commlib/qollib/os/net/socket.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
-#include "derivuz/kyt_sdk/base/reporter.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/link/connection_table.h"
-#include "derivuz/kyt_sdk/link/environment.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
+#include "derivuz/kyt_sdk/link/address/network_detection.h"
+#include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
+#include "derivuz/kyt_sdk/link/connection/connection_table.h"
 #include "derivuz/kyt_sdk/link/io_thread.h"
-#include "derivuz/kyt_sdk/link/network_detection.h"
-#include "derivuz/kyt_sdk/link/pipes.h"
-#include "derivuz/kyt_sdk/link/proxy_addresses.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
 
 namespace kyt_sdk_impl::KytSdkCommService {
 namespace {

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "derivuz/kyt_sdk/base/result_code.h"
-#include "derivuz/kyt_sdk/link/environment.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
 #include "derivuz/kyt_sdk/link/io_thread.h"
 #include "testing/fixed_resolver.h"

@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "derivuz/kyt_sdk/base/log_shipping.h"
+#include "derivuz/kyt_sdk/base/log/log_shipping.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/link/pipes.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "light_proto_public_lightlogsvr.pb.h"
 

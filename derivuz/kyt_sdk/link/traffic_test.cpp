@@ -5,7 +5,7 @@
 #include <thread>
 #include <vector>
 
-#include "derivuz/kyt_sdk/link/traffic_fixture.h"
+#include "derivuz/kyt_sdk/link/testing/traffic_fixture.h"
 #include "testing/hand_moved_clock.h"
 
 namespace kyt_sdk_impl {
@@ -73,7 +73,7 @@ TEST_F(Traffic, WaitsForABackendThatPauses) {
   const uint64_t exhausted = counted(KytSdkStatId::kPoolExhausted);
   size_t accepted = 0;
   const std::string body(60'000, 'x');
-  EXPECT_TRUE(until([&] {
+  EXPECT_TRUE(eventually([&] {
     int32_t result;
     while ((result = try_to_send(1, body)) == 0) ++accepted;
     // The I/O thread may still make room, until the buffers are used up as well.
@@ -96,8 +96,12 @@ TEST_F(Traffic, MovesToTheNewNamesOnceTheyAreLookedUp) {
   clock.advance(std::chrono::minutes(1));
   EXPECT_EQ(connection_of(1), first);
   KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
-  clock.advance(std::chrono::minutes(1));
-  send(1, "hello there");
+  // The I/O thread looks at the clock when a frame wakes it.
+  ASSERT_TRUE(eventually([&] {
+    clock.advance(std::chrono::minutes(1));
+    send(1, "hello there");
+    return !other.wait_for_messages(0).empty();
+  }));
   EXPECT_EQ(other.wait_for_messages(1).at(0).body, "hello there");
 }
 
@@ -120,7 +124,7 @@ TEST_F(Traffic, SentJustBeforeTheEndStillLeaves) {
 TEST_F(Traffic, ThatPiledUpInThePipeLeavesAtTheEndToo) {
   constexpr uint32_t kFrames = 10'000;  // more than the I/O thread takes at a time
   start();
-  ASSERT_TRUE(until(all_connected));
+  ASSERT_TRUE(eventually(all_connected));
   KytSdkIOTask::instance().finish();
   for (uint32_t uin = 1; uin <= kFrames; ++uin) send(uin, "bye");
   KytSdkIOTask::instance().svc();  // as the thread goes on once it is told to end

@@ -4,13 +4,11 @@
 
 #include <vector>
 
-#include "derivuz/kyt_sdk/base/log.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/framework/forked_child.h"
-#include "derivuz/kyt_sdk/framework/plugin_mgr.h"
-#include "derivuz/kyt_sdk/link/client_sending.h"
-#include "derivuz/kyt_sdk/plugins/channel_plugin.h"
-#include "derivuz/kyt_sdk/plugins/proto_proc_plugin.h"
-#include "derivuz/kyt_sdk/plugins/user_control_plugin.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/channel_plugin.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/proto_proc_plugin.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/user_control_plugin.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 
 namespace kyt_sdk_impl {
@@ -18,12 +16,6 @@ namespace {
 
 class AllPlugins {
  public:
-  AllPlugins() {
-    KytSdkCommSvc::set_plugin_lookup([](KytSdkPluginId id) {
-      return KytSdkPluginMgr::instance().get_active_plugin(static_cast<int32_t>(id));
-    });
-  }
-
   // When the process ends. The library has been released by then.
   ~AllPlugins() {
     if (ForkedChild::is_here()) return;

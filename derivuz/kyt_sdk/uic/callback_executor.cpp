@@ -1,7 +1,7 @@
 #include "derivuz/kyt_sdk/uic/callback_executor.h"
 
-#include "derivuz/kyt_sdk/base/log.h"
-#include "derivuz/kyt_sdk/base/reporter.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
 
 namespace kyt_sdk_impl {
 

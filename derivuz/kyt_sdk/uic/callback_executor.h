@@ -8,7 +8,7 @@
 #include <atomic>
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/framework/plugin.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
 #include "derivuz/kyt_sdk/uic/callback_info.h"
 
 namespace kyt_sdk_impl {

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/protocol/account.ksb.h"
+#include "commlib/comm/protocol/account.ksb.h"
 #include "derivuz/kyt_sdk/uic/input_info.h"
 #include "include/kyt_sdk/text_check_versions.h"
 

@@ -1,6 +1,6 @@
 #include "derivuz/kyt_sdk/uic/client_msg_stat.h"
 
-#include "derivuz/kyt_sdk/base/reporter.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
 #include "derivuz/kyt_sdk/uic/input_info.h"
 

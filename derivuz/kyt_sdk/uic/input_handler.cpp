@@ -2,16 +2,16 @@
 
 #include <chrono>
 
-#include "commlib/qollib/os/clock.h"
-#include "derivuz/kyt_sdk/base/configuration.h"
-#include "derivuz/kyt_sdk/base/log.h"
-#include "derivuz/kyt_sdk/base/reporter.h"
+#include "commlib/qollib/os/time/clock.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/uic/backend/request_id.h"
+#include "derivuz/kyt_sdk/uic/backend/src_check_handler.h"
+#include "derivuz/kyt_sdk/uic/backend/src_multi_text_handler.h"
+#include "derivuz/kyt_sdk/uic/bill/isolate_bill.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
-#include "derivuz/kyt_sdk/uic/ip_isolate.h"
-#include "derivuz/kyt_sdk/uic/isolate_bill.h"
-#include "derivuz/kyt_sdk/uic/request_id.h"
-#include "derivuz/kyt_sdk/uic/src_check_handler.h"
-#include "derivuz/kyt_sdk/uic/src_multi_text_handler.h"
+#include "derivuz/kyt_sdk/uic/local/ip_isolate.h"
 
 namespace kyt_sdk_impl {
 namespace {

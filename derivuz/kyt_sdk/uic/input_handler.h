@@ -14,8 +14,8 @@
 #include <cstdint>
 
 #include "derivuz/kyt_sdk/uic/input_info.h"
-#include "derivuz/kyt_sdk/uic/time_out_proc.h"
-#include "derivuz/kyt_sdk/uic/user_input_info_mgr.h"
+#include "derivuz/kyt_sdk/uic/local/time_out_proc.h"
+#include "derivuz/kyt_sdk/uic/pending/user_input_info_mgr.h"
 
 namespace kyt_sdk_impl {
 

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/protocol/account.ksb.h"
+#include "commlib/comm/protocol/account.ksb.h"
 #include "include/kyt_sdk/text_check.h"
 
 namespace kyt_sdk_impl {

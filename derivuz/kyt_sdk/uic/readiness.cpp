@@ -1,11 +1,11 @@
 #include "derivuz/kyt_sdk/uic/readiness.h"
 
-#include "commlib/qollib/os/directory.h"
-#include "commlib/qollib/os/file.h"
-#include "derivuz/kyt_sdk/base/config_folder.h"
-#include "derivuz/kyt_sdk/base/configuration.h"
-#include "derivuz/kyt_sdk/base/log.h"
+#include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/file/file.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
 
 namespace kyt_sdk_impl {
 namespace {

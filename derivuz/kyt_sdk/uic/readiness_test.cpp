@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "commlib/qollib/os/directory.h"
-#include "commlib/qollib/os/file.h"
-#include "derivuz/kyt_sdk/base/config_folder.h"
-#include "derivuz/kyt_sdk/base/configuration.h"
+#include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "testing/temp_root.h"
 
 namespace kyt_sdk_impl {

@@ -2,20 +2,20 @@
 
 #include <cstring>
 
-#include "commlib/comm/app_frame.h"
-#include "commlib/qollib/os/clock.h"
-#include "derivuz/kyt_sdk/base/configuration.h"
-#include "derivuz/kyt_sdk/base/log.h"
-#include "derivuz/kyt_sdk/base/reporter.h"
-#include "derivuz/kyt_sdk/framework/processing_module.h"
-#include "derivuz/kyt_sdk/framework/vocabulary_choice.h"
+#include "commlib/comm/frame/app_frame.h"
+#include "commlib/qollib/os/time/clock.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
+#include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
+#include "derivuz/kyt_sdk/uic/backend/src_check_handler.h"
+#include "derivuz/kyt_sdk/uic/backend/src_multi_text_handler.h"
+#include "derivuz/kyt_sdk/uic/backend/text_conversion.h"
 #include "derivuz/kyt_sdk/uic/client_msg_stat.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
-#include "derivuz/kyt_sdk/uic/name_check.h"
+#include "derivuz/kyt_sdk/uic/local/name_check.h"
 #include "derivuz/kyt_sdk/uic/readiness.h"
-#include "derivuz/kyt_sdk/uic/src_check_handler.h"
-#include "derivuz/kyt_sdk/uic/src_multi_text_handler.h"
-#include "derivuz/kyt_sdk/uic/text_conversion.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -13,12 +13,12 @@
 #include <cstdint>
 #include <mutex>
 
-#include "derivuz/kyt_sdk/framework/plugin.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
 #include "derivuz/kyt_sdk/uic/callback_executor.h"
 #include "derivuz/kyt_sdk/uic/client_msg.h"
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
 #include "derivuz/kyt_sdk/uic/input_handler.h"
-#include "derivuz/kyt_sdk/uic/user_input_info_mgr.h"
+#include "derivuz/kyt_sdk/uic/pending/user_input_info_mgr.h"
 #include "derivuz/kyt_sdk/uic/watched_file.h"
 
 namespace kyt_sdk_impl {

@@ -7,8 +7,8 @@
 
 #include <string>
 
-#include "derivuz/kyt_sdk/base/config_folder.h"
-#include "derivuz/kyt_sdk/base/file_version.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/settings/file_version.h"
 
 namespace kyt_sdk_impl {
 

@@ -5,8 +5,8 @@
 
 #include <string>
 
-#include "derivuz/kyt_sdk/link/pipes.h"
-#include "derivuz/kyt_sdk/link/received_frame.h"
+#include "derivuz/kyt_sdk/link/frame/received_frame.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "testing/wire_message.h"
 
 namespace kyt_sdk_impl {

@@ -13,9 +13,9 @@
 #include <utility>
 #include <vector>
 
-#include "commlib/comm/app_frame.h"
-#include "derivuz/kyt_sdk/framework/plugin.h"
-#include "derivuz/kyt_sdk/framework/plugin_mgr.h"
+#include "commlib/comm/frame/app_frame.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
 
 namespace kyt_sdk_impl {
 

@@ -1,6 +1,6 @@
 // A plugin that calls the game back in every pass of the proc loop, so that tests can load the
 // library and do anything in a callback.
-#include "derivuz/kyt_sdk/framework/plugin.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
 
 namespace kyt_sdk_impl {
 namespace {

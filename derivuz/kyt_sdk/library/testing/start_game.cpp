@@ -12,7 +12,7 @@
 #include <map>
 #include <string>
 
-#include "derivuz/kyt_sdk/link/default_domains.h"
+#include "derivuz/kyt_sdk/link/address/default_domains.h"
 #include "testing/fixed_resolver.h"
 
 namespace {

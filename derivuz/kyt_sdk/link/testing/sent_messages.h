@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "derivuz/kyt_sdk/link/light_frame.h"
-#include "derivuz/kyt_sdk/link/pipes.h"
+#include "derivuz/kyt_sdk/link/frame/light_frame.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/pipe_frame.h"
 #include "testing/wire_message.h"
 

@@ -19,18 +19,18 @@
 #include <utility>
 #include <vector>
 
-#include "commlib/comm/app_frame.h"
-#include "derivuz/kyt_sdk/base/configuration.h"
-#include "derivuz/kyt_sdk/framework/plugin_mgr.h"
-#include "derivuz/kyt_sdk/framework/server_msg_handler.h"
-#include "derivuz/kyt_sdk/link/client_sending.h"
-#include "derivuz/kyt_sdk/link/pipes.h"
-#include "derivuz/kyt_sdk/link/received_frame.h"
+#include "commlib/comm/frame/app_frame.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/framework/plugin/client_sending.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
+#include "derivuz/kyt_sdk/framework/proc/server_msg_handler.h"
+#include "derivuz/kyt_sdk/link/frame/received_frame.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
-#include "derivuz/kyt_sdk/plugins/channel_plugin.h"
-#include "derivuz/kyt_sdk/plugins/proto_proc_plugin.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/channel_plugin.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/proto_proc_plugin.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/user_control_plugin.h"
 #include "derivuz/kyt_sdk/plugins/testing/packets.h"
-#include "derivuz/kyt_sdk/plugins/user_control_plugin.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/temp_root.h"
 
@@ -52,9 +52,6 @@ class AntiCheatRoad : public testing::Test {
     KytSdkChannelPlugin::instance();
     KytSdkUserControlPlugin::instance();
     KytSdkProtoProcPlugin::instance();
-    KytSdkCommSvc::set_plugin_lookup([](KytSdkPluginId id) {
-      return KytSdkPluginMgr::instance().get_active_plugin(static_cast<int32_t>(id));
-    });
     KytSdkCommSvc::set_client_callback(take_for_client);
     received_by_client().clear();
     game_answer = 0;

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "commlib/cipher/ky_local.h"
-#include "commlib/qollib/crc.h"
+#include "commlib/qollib/hash/crc.h"
 
 namespace kyt_sdk_impl::packets {
 

@@ -10,8 +10,8 @@
 #include <cstdint>
 #include <string_view>
 
-#include "derivuz/kyt_sdk/uic/engine/special_characters.h"
-#include "derivuz/kyt_sdk/uic/engine/vocabulary.h"
+#include "derivuz/kyt_sdk/uic/engine/vocabulary/special_characters.h"
+#include "derivuz/kyt_sdk/uic/engine/vocabulary/vocabulary.h"
 
 namespace kyt_sdk_impl {
 

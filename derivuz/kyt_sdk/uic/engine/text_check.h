@@ -13,10 +13,10 @@
 #include <cstdint>
 #include <string_view>
 
-#include "derivuz/kyt_sdk/uic/engine/special_characters.h"
+#include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 #include "derivuz/kyt_sdk/uic/engine/uic_check.h"
-#include "derivuz/kyt_sdk/uic/engine/user_text.h"
-#include "derivuz/kyt_sdk/uic/engine/vocabulary.h"
+#include "derivuz/kyt_sdk/uic/engine/vocabulary/special_characters.h"
+#include "derivuz/kyt_sdk/uic/engine/vocabulary/vocabulary.h"
 
 namespace kyt_sdk_impl {
 

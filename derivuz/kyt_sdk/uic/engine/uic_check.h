@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/uic/engine/text_encoding.h"
+#include "derivuz/kyt_sdk/uic/engine/characters/text_encoding.h"
 
 namespace kyt_sdk_impl {
 

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "commlib/qollib/log.h"
-#include "commlib/qollib/os/clock.h"
-#include "commlib/qollib/os/file.h"
+#include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
 
 namespace kyt_sdk_impl {

@@ -17,10 +17,10 @@
 #include <mutex>
 #include <string>
 
-#include "commlib/qollib/thread_task.h"
+#include "commlib/qollib/thread/thread_task.h"
 #include "derivuz/kyt_sdk/uic/engine/engine_in_force.h"
 #include "derivuz/kyt_sdk/uic/engine/uic_check.h"
-#include "derivuz/kyt_sdk/uic/engine/vocabulary_file.h"
+#include "derivuz/kyt_sdk/uic/engine/vocabulary/vocabulary_file.h"
 
 namespace kyt_sdk_impl {
 

@@ -7,8 +7,8 @@
 #include <thread>
 #include <vector>
 
-#include "commlib/qollib/file_lock.h"
-#include "commlib/qollib/os/drive_root.h"
+#include "commlib/qollib/os/file/drive_root.h"
+#include "commlib/qollib/thread/file_lock.h"
 #include "testing/temp_root.h"
 #include "testing/vocabulary_writer.h"
 

@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "commlib/qollib/log.h"
+#include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 #include "derivuz/kyt_sdk/uic/engine/text_check.h"
-#include "derivuz/kyt_sdk/uic/engine/user_text.h"
 
 namespace kyt_sdk_impl {
 namespace {

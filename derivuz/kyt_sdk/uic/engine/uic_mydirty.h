@@ -12,9 +12,9 @@
 #include <optional>
 
 #include "derivuz/kyt_sdk/uic/engine/clean_texts.h"
-#include "derivuz/kyt_sdk/uic/engine/special_characters.h"
 #include "derivuz/kyt_sdk/uic/engine/uic_check.h"
-#include "derivuz/kyt_sdk/uic/engine/vocabulary.h"
+#include "derivuz/kyt_sdk/uic/engine/vocabulary/special_characters.h"
+#include "derivuz/kyt_sdk/uic/engine/vocabulary/vocabulary.h"
 
 namespace kyt_sdk_impl {
 

@@ -24,9 +24,9 @@
 #include <utility>
 #include <vector>
 
-#include "commlib/qollib/bounded_copy.h"
-#include "derivuz/kyt_sdk/base/configuration.h"
-#include "derivuz/kyt_sdk/base/reporter.h"
+#include "commlib/qollib/text/bounded_copy.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/function_table.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"

@@ -1,0 +1,144 @@
+#include "commlib/comm/bill/bill_record.h"
+
+#include <gtest/gtest.h>
+#include <stdlib.h>
+#include <string.h>
+
+#include "commlib/qollib/os/file/file.h"
+#include "testing/hand_moved_clock.h"
+#include "testing/temp_root.h"
+
+namespace {
+
+std::string bars(size_t count) { return std::string(count, '|'); }
+
+// Bills whose log server notes the lines.
+struct Bills : CommBillOutput {
+  int32_t send_to_logsvr(std::string_view line) override {
+    sent += line;
+    return 0;
+  }
+  std::string take() { return std::exchange(sent, {}); }
+
+  std::string sent;
+};
+
+class BillRecord : public testing::Test {
+ protected:
+  BillRecord() {
+    setenv("TZ", "UTC", 1);
+    tzset();
+    clock_.set_wall(std::chrono::seconds(1797066193));
+    bills_.init(CommBillOutput::kToLogServer, {.base_path = "C:\\bills\\a"});
+  }
+
+  std::string file() {
+    std::string content;
+    QOL_OS::read_whole_file("C:\\bills\\a.log", &content);
+    return content;
+  }
+
+  TempRoot root_;
+  HandMovedClock clock_;
+  Bills bills_;
+  CommBillRecord record_{bills_};
+};
+
+AccountRecord player(const char* name) {
+  AccountRecord account;
+  account.construct();
+  strcpy(account.account_id_.account_, name);
+  account.account_id_.account_type_ = 6;
+  account.plat_id_ = 1;
+  account.game_id_ = 20001;
+  account.world_id_ = 3;
+  account.channel_id_ = 4;
+  return account;
+}
+
+TEST_F(BillRecord, LaysOutItsColumns) {
+  record_.set_bill_id(5043).flush();
+  EXPECT_EQ(bills_.take(),
+            "5043|2026-12-12 09:03:13|0|0|0|0|0|" + bars(76 + 1) + "|0|0|0|0|0" + bars(29) + "\n");
+
+  record_.set_log_type(7)
+      .set_account_record(player("ab"))
+      .set_reserve_value(9)
+      .set_text("said a|b\r\n")
+      .add_str("one")
+      .add_str("two|")
+      .add_int(-3)
+      .add_int(INT64_MAX)
+      .add_string("s")
+      .add_column("x")
+      .add_column("y|z")
+      .flush();
+  EXPECT_EQ(bills_.take(), "5043|2026-12-12 09:03:13|12805|7|20001|9|0|said a b  |one|two " +
+                               bars(2) + "|-3|9223372036854775807" + bars(62) + "|s" + bars(4) +
+                               bars(3) + "|ab|6|1|20001|3|4" + bars(29) + "|x|y|z|\n");
+}
+
+TEST_F(BillRecord, LeavesOutWhatIsTooMuch) {
+  for (int i = 0; i < 5; ++i) record_.add_str(std::string(600, 'a'));
+  for (int i = 0; i < 70; ++i) record_.add_int(1);
+  for (int i = 0; i < 6; ++i) record_.add_string(std::string(40, 's'));
+  record_.set_text(std::string(40000, 't')).add_column(std::string(30717, 'c')).add_column("d");
+  record_.flush();
+  const std::string line = bills_.take();
+  EXPECT_EQ(std::count(line.begin(), line.end(), 'a'), 4 * 512);
+  EXPECT_EQ(std::count(line.begin(), line.end(), 's'), 5 * 32);
+  EXPECT_EQ(std::count(line.begin(), line.end(), 't'), 30720);
+  EXPECT_EQ(std::count(line.begin(), line.end(), 'd'), 0);
+  EXPECT_EQ(std::count(line.begin(), line.end(), '1'), 64 + 3) << "and three in the time";
+  EXPECT_EQ(line.size(), CommBillOutput::kLongestLine);
+  EXPECT_EQ(line.back(), '\n');
+}
+
+TEST_F(BillRecord, KeepsTheGameIdThatIsTheDefault) {
+  struct Case {
+    const char* behaviour;
+    std::function<void(CommBillRecord&)> set;
+    const char* game_id;
+  };
+  const Case kCases[] = {
+      {"none", [](auto&) {}, "0"},
+      {"one record's", [](auto& record) { record.set_game_id(5); }, "5"},
+      {"it was that record's only", [](auto&) {}, "0"},
+      {"the default", [](auto& record) { record.set_default_game_id(7); }, "7"},
+      {"it stays", [](auto&) {}, "7"},
+      {"an account brings its own", [](auto& r) { r.set_account_record(player("a")); }, "20001"},
+      {"and ends the default", [](auto&) {}, "0"},
+  };
+  for (const Case& c : kCases) {
+    SCOPED_TRACE(c.behaviour);
+    c.set(record_.set_uin(1));
+    record_.flush();
+    EXPECT_EQ(bills_.take().substr(0, 28 + strlen(c.game_id)),
+              std::string("0|2026-12-12 09:03:13|1|0|") + c.game_id + "|0");
+  }
+}
+
+TEST_F(BillRecord, GoesWhereTheOutputSays) {
+  struct Case {
+    uint32_t output;
+    bool sent;
+    bool filed;
+  };
+  for (const Case& c :
+       {Case{0, false, false}, Case{1, true, false}, Case{2, false, true}, Case{3, true, true}}) {
+    bills_.set_output_type(c.output);
+    const size_t before = file().size();
+    record_.set_text("x").flush();
+    EXPECT_EQ(!bills_.take().empty(), c.sent) << c.output;
+    EXPECT_EQ(file().size() > before, c.filed) << c.output;
+  }
+}
+
+TEST_F(BillRecord, FilesALineOfSomebodyElse) {
+  bills_.set_output_type(CommBillOutput::kToFile);
+  bills_.output_raw_line("a|b\n");
+  EXPECT_EQ(file(), "a|b\n");
+  EXPECT_EQ(bills_.init(2, {}), 5026);
+}
+
+}  // namespace

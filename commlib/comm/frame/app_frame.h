@@ -1,0 +1,144 @@
+// Comm_App_Frame: the message that the services of the backend exchange, a head of 50
+// bytes and the application's data behind it.
+//
+//   auto frame = Comm_App_Frame::create(4096);
+//   frame->fill_framehead(0, 0, kCommand, uin);
+//   frame->appdata_encode(4096 - sizeof(Comm_App_Frame), record);
+//
+// A frame often lies inside a larger buffer. `frame_len_` counts head and data; it is
+// trusted, so check what came from outside first. In memory the head is in host order.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <iosfwd>
+#include <memory>
+#include <span>
+
+#include "commlib/comm/frame/app_data.h"
+#include "commlib/comm/services_id.h"
+#include "commlib/ksb/runtime/result.h"
+
+struct FrameRouteInfo;
+
+class __attribute__((packed)) Comm_App_Frame {
+ public:
+  // Bits of frame_desc_. Most are only carried, for the peers that act on them.
+  enum Option : uint32_t {
+    DESC_HIGH_PRIORITY = 0x1,
+    DESC_SEND_ERROR = 0x2,
+    DESC_SEND_FAIL_RECORD = 0x4,
+    DESC_SNDPRC_NOTIFY_APP = 0x8,
+    DESC_SNDPRC_CLOSE_PEER = 0x10,
+    DESC_APPEND_SESSION_KEY = 0x20,
+    DESC_APPEND_LOGIN_IP = 0x40,
+    DESC_UDP_FRAME = 0x80,
+    DESC_TCP_FRAME = 0x100,
+    DESC_NO_SEND_FAIL_MONITOR = 0x200,
+    DESC_DYNAMIC_ROUTE_FRAME = 0x400,
+    DESC_MULTI_CAST_FRAME = 0x800,
+    DESC_MONITOR_TRACK = 0x10000,  // every encode and decode on its way dumps the frame
+    DESC_HEAD_WITH_SIGNATURE = 0x20000,
+    DESC_SESSION_ENCRYPT = 0x40000,
+    DESC_SPECIAL_NO_ENCRYPT = 0x80000,
+    DESC_MONITOR_TRACK_SPEC = 0x100000,
+    kAccountTail = 0x800000,      // the data ends with an account: see account_tail.h
+    DESC_V1_VERSION = 0x1000000,  // the top byte is the version of the head
+    DESC_V2_VERSION = 0x2000000,
+  };
+
+  static constexpr uint32_t kMaxAppData = 65469;
+
+  uint32_t frame_len_;
+  uint32_t frame_desc_;
+  uint32_t frame_command_;
+  uint32_t frame_uin_;  // whom the message concerns; picks its way
+  ServicesId send_service_;
+  ServicesId recv_service_;
+  ServicesId proxy_service_;    // relays the frame
+  uint32_t transaction_id_;     // of the sender
+  uint32_t backfill_trans_id_;  // of the request that a reply answers
+  uint32_t process_handler_;    // the sender wants it echoed
+  uint32_t send_ip_;
+
+  explicit Comm_App_Frame(uint32_t command = 0, uint32_t length = 50,
+                          uint32_t option = DESC_V1_VERSION);
+  Comm_App_Frame(uint32_t command, uint32_t length, uint32_t uin, ServicesId sender,
+                 ServicesId proxy, uint16_t receiver_type, uint32_t option);
+  Comm_App_Frame(uint32_t command, uint32_t length, uint32_t uin, uint16_t sender_type,
+                 uint16_t receiver_type, uint32_t option);  // the sender's id is the uin
+  Comm_App_Frame(uint32_t command, uint32_t length, uint32_t uin, ServicesId sender,
+                 ServicesId receiver, uint32_t option);
+
+  // A frame that may grow to `capacity` bytes.
+  static std::unique_ptr<Comm_App_Frame> create(size_t capacity);
+  // The caller sets its length.
+  static std::unique_ptr<Comm_App_Frame> new_frame_with_data(uint32_t length, const void* data);
+  std::unique_ptr<Comm_App_Frame> clone_frame() const;
+  static void operator delete(void* frame) { ::operator delete(frame); }
+
+  void copy_frame_from(const Comm_App_Frame& other) { other.copy_frame_to(*this); }
+  void copy_frame_to(Comm_App_Frame& other) const;
+  void copy_framehead_to(Comm_App_Frame& other) const { other = *this; }
+
+  // The version becomes 1, and what is not named here 0.
+  void fill_framehead(uint32_t length, uint32_t option, uint32_t command, uint32_t uin);
+  void set_frame_services(ServicesId receiver, ServicesId sender, ServicesId proxy);
+  void set_send_service(uint16_t type, uint32_t id) { send_service_.set(type, id); }
+  void set_recv_service(uint16_t type, uint32_t id) { recv_service_.set(type, id); }
+  void set_proxy_service(uint16_t type, uint32_t id) { proxy_service_.set(type, id); }
+  void exchange_rcvsnd_service();
+
+  // Addresses a reply: everything but length, option and command.
+  void fill_reply_framehead(const Comm_App_Frame& request);
+  void fill_reply_framehead_swap_trans(const Comm_App_Frame& request);
+
+  // In place, between host and network order.
+  void framehead_hton();
+  void framehead_ntoh() { framehead_hton(); }
+
+  std::span<const uint8_t> appdata() const;
+  uint8_t* appdata_start() { return reinterpret_cast<uint8_t*>(this) + sizeof(*this); }
+  uint8_t* end() { return reinterpret_cast<uint8_t*>(this) + frame_len_; }
+
+  // Copies plain bytes behind the head. 0, or 5023 when there are more than kMaxAppData.
+  int32_t set_appdata(uint32_t length, const void* data);
+
+  // Packs `data` behind the head and `offset` bytes of the caller's, and sets the length.
+  // `capacity` is the room behind the head. Where it does not fit, the frame keeps its
+  // length, and the result is that of AppData::pack.
+  int32_t appdata_encode(uint32_t capacity, const AppData& data, uint32_t offset = 0,
+                         size_t* used = nullptr, uint32_t version = 0);
+
+  // Reads a record or a protobuf message. 0, or the result of unpack_app_data.
+  template <class Record>
+  int32_t appdata_decode(Record& record, uint32_t offset = 0, size_t* used = nullptr) const {
+    const size_t head = sizeof(*this) + size_t{offset};
+    int32_t result = ksb::kInputShort;
+    if (frame_len_ >= head) result = unpack_app_data(record, appdata().subspan(offset), used);
+    report_decode(result, record);
+    return result;
+  }
+
+  // As appdata_encode, for plain bytes: 0, 5023 when they do not fit, 5176 without any.
+  int32_t appdata_write_buf(uint32_t capacity, const void* data, uint32_t length);
+
+  // Appends where the frame is to go, for the bus daemon. 0, the record's pack result, or
+  // 5023 when there was no room for the whole: such a frame is not to be sent.
+  int32_t fill_routeinfo(FrameRouteInfo& route);
+
+  // The frame as text, for the log and for people.
+  void dump_framehead_text(std::ostream& out) const;
+  void dump_appdata_text(std::ostream& out) const;
+  void dump_frame_text(std::ostream& out) const;
+  void dump_option_names(std::ostream& out) const;
+  void dump_frame_head(const char* label, int level) const;
+  void dump_frame_info(const char* label, int level) const;
+
+ private:
+  bool is_monitored() const;
+  void dump_monitored(const char* binary_label, const char* readable_label,
+                      const AppData& data) const;
+  void report_decode(int32_t result, const AppData& data) const;
+};
+static_assert(sizeof(Comm_App_Frame) == 50);

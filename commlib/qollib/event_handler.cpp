@@ -1,8 +1,0 @@
-#include "commlib/qollib/event_handler.h"
-
-#include "commlib/qollib/reactor.h"
-
-int QOL_Event_Handler::handle_close() {
-  if (QOL_Reactor* registered = reactor()) registered->remove_handler(this, false);
-  return 0;
-}

@@ -1,0 +1,60 @@
+#include "commlib/qollib/log/log_division.h"
+
+#include <time.h>
+
+#include <charconv>
+
+namespace QOL_LIB {
+namespace {
+
+constexpr LogDivision kDivisions[] = {
+    {kLogUndivided, "", 1, 0},
+    {kLogBySize, "", 1, 0},
+    {kLogByDayShort, "_%Y%m%d", 1, 86400},
+    {kLogBy5Minutes, "_%Y%m%d_%H%M", 300, 300},
+    {kLogBy15Minutes, "_%Y%m%d_%H%M", 900, 900},
+    {kLogByHour, "_%Y%m%d_%H", 1, 3600},
+    {kLogBy6Hours, "_%Y%m%d_%H", 21600, 21600},
+    {kLogByDay, "_%Y%m%d", 1, 86400},
+    {kLogByMonth, "_%Y%m", 1, 31 * 86400},
+    {kLogByYear, "_%Y", 1, 366 * 86400},
+};
+
+std::string format_suffix(const char* stamp, const tm& time) {
+  char text[64];
+  return std::string(text, strftime(text, sizeof(text), stamp, &time)) + ".log";
+}
+
+}  // namespace
+
+std::string LogDivision::file_suffix(int64_t seconds) const {
+  const time_t begin = seconds - seconds % rounding;
+  tm local{};
+  localtime_r(&begin, &local);
+  return format_suffix(stamp, local);
+}
+
+bool LogDivision::is_file_suffix(const std::string& suffix) const {
+  tm time{};
+  // strptime() is lenient about widths; writing the time again is not.
+  return strptime(suffix.c_str(), stamp, &time) && format_suffix(stamp, time) == suffix;
+}
+
+const LogDivision* find_log_division(int type) {
+  for (const LogDivision& division : kDivisions) {
+    if (division.type == type) return &division;
+  }
+  return nullptr;
+}
+
+std::optional<uint64_t> full_file_number(std::string_view suffix) {
+  constexpr std::string_view kBefore = ".log.";
+  if (!suffix.starts_with(kBefore)) return std::nullopt;
+  uint64_t number = 0;
+  const char* end = suffix.data() + suffix.size();
+  const auto [rest, error] = std::from_chars(suffix.data() + kBefore.size(), end, number);
+  if (error != std::errc() || rest != end) return std::nullopt;
+  return number;
+}
+
+}  // namespace QOL_LIB

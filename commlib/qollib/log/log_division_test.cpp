@@ -1,0 +1,76 @@
+#include "commlib/qollib/log/log_division.h"
+
+#include <gtest/gtest.h>
+#include <stdlib.h>
+#include <time.h>
+
+namespace {
+
+using namespace QOL_LIB;
+
+class LogDivisions : public testing::Test {
+ protected:
+  LogDivisions() {
+    setenv("TZ", "CST-8", 1);  // eight hours ahead of UTC
+    tzset();
+  }
+  ~LogDivisions() override {
+    unsetenv("TZ");
+    tzset();
+  }
+};
+
+TEST_F(LogDivisions, NameFilesAfterTheLocalTimeAtWhichTheyBegin) {
+  constexpr int64_t kTime = 1797037393;  // 2026-12-12 09:03:13 there, 01:03:13 UTC
+  struct Case {
+    int division;
+    const char* suffix;
+  };
+  for (const Case& c : {
+           Case{kLogUndivided, ".log"},
+           Case{kLogBySize, ".log"},
+           Case{kLogBy5Minutes, "_20261212_0900.log"},
+           Case{kLogBy15Minutes, "_20261212_0900.log"},
+           Case{kLogByHour, "_20261212_09.log"},
+           Case{kLogBy6Hours, "_20261212_08.log"},  // midnight in UTC
+           Case{kLogByDay, "_20261212.log"},
+           Case{kLogByDayShort, "_20261212.log"},
+           Case{kLogByMonth, "_202612.log"},
+           Case{kLogByYear, "_2026.log"},
+       }) {
+    EXPECT_EQ(find_log_division(c.division)->file_suffix(kTime), c.suffix) << c.division;
+  }
+  EXPECT_EQ(find_log_division(103), nullptr);
+}
+
+TEST_F(LogDivisions, TellStampsFromOtherNumbers) {
+  struct Case {
+    int division;
+    const char* suffix;
+    bool is_stamp;
+  };
+  for (const Case& c : {
+           Case{kLogByHour, "_20261212_00.log", true},
+           Case{kLogBy5Minutes, "_20261212_0000.log", true},
+           Case{kLogByHour, "_20261212.log", false},  // a day's
+           Case{kLogByHour, "_20261212_24.log", false},
+           Case{kLogByDay, "_1234.log", false},  // a process's
+           Case{kLogByDay, "_20261312.log", false},
+           Case{kLogByDay, "_20261212.log.1", false},
+           Case{kLogByDay, "_20261212_1234.log", false},
+           Case{kLogByMonth, "_1234567.log", false},
+           Case{kLogByDay, ".log", false},
+           Case{kLogByDay, "", false},
+       }) {
+    EXPECT_EQ(find_log_division(c.division)->is_file_suffix(c.suffix), c.is_stamp) << c.suffix;
+  }
+}
+
+TEST_F(LogDivisions, ReadTheNumberOfAFullFile) {
+  EXPECT_EQ(full_file_number(".log.12"), 12u);
+  for (const char* other : {".log", ".log.", ".log.1x", ".log.-1", "_77.log.1", ".log.bak", ""}) {
+    EXPECT_EQ(full_file_number(other), std::nullopt) << other;
+  }
+}
+
+}  // namespace

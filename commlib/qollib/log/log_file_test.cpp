@@ -1,0 +1,129 @@
+#include "commlib/qollib/log/log_file.h"
+
+#include <gtest/gtest.h>
+#include <stdio.h>
+#include <string.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <map>
+#include <sstream>
+#include <thread>
+#include <vector>
+
+#include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/os/time/clock.h"
+#include "testing/temp_root.h"
+
+namespace {
+
+using std::chrono::microseconds;
+
+constexpr int kProcesses = 2, kThreads = 4, kLines = 20000;
+
+std::string line_of(int process, int thread, int number) {
+  return std::to_string(process * kThreads + thread) + " " + std::to_string(number) + " " +
+         std::string(50 + number % 100, '.') + "\n";
+}
+
+void write_lines(int process, const QOL_LIB::LogFileOptions& options, microseconds interval) {
+  QOL_LogTrace_File file;
+  file.initialize(options, interval);
+  std::vector<std::thread> threads;
+  for (int thread = 0; thread < kThreads; ++thread) {
+    threads.emplace_back([&, thread] {
+      for (int number = 0; number < kLines; ++number) {
+        file.write(QOL_OS::gettimeofday(), line_of(process, thread, number));
+      }
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+}
+
+class LogFile : public testing::TestWithParam<microseconds> {
+ protected:
+  TempRoot root_;
+};
+
+TEST_P(LogFile, ThreadsOfTwoProcessesLoseAndTearNoLine) {
+  const QOL_LIB::LogFileOptions options{
+      .base_path = "C:\\log\\a", .division = QOL_LIB::kLogBySize, .max_size = 0, .keep_count = 50};
+  std::vector<pid_t> children;
+  for (int process = 0; process < kProcesses; ++process) {
+    children.push_back(fork());
+    if (children.back() == 0) {
+      write_lines(process, options, GetParam());
+      _exit(0);
+    }
+  }
+  for (const pid_t child : children) {
+    int status = -1;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+  }
+
+  std::string oldest_first, content;
+  int files = 1;
+  while (QOL_OS::access("C:\\log\\a.log." + std::to_string(files), F_OK) == 0) ++files;
+  EXPECT_GT(files, 1);
+  for (int file = files - 1; file >= 0; --file) {
+    const std::string number = file > 0 ? "." + std::to_string(file) : "";
+    ASSERT_EQ(QOL_OS::read_whole_file("C:\\log\\a.log" + number, &content), 0);
+    oldest_first += content;
+  }
+  std::map<int, int> next;  // by thread
+  std::istringstream lines(oldest_first);
+  for (std::string line; std::getline(lines, line);) {
+    const int thread = atoi(line.c_str());
+    ASSERT_EQ(line + "\n", line_of(0, thread, next[thread]));
+    ++next[thread];
+  }
+  ASSERT_EQ(next.size(), size_t{kProcesses * kThreads});
+  for (const auto& [thread, count] : next) EXPECT_EQ(count, kLines) << thread;
+}
+
+TEST_P(LogFile, EachLineGoesToTheFileThatWasSetWhenItCame) {
+  QOL_LogTrace_File file;
+  for (const char* name : {"C:\\log\\one", "C:\\log\\two"}) {
+    ASSERT_EQ(file.initialize({.base_path = name}, GetParam()), 0);
+    file.write(QOL_OS::gettimeofday(), std::string(name) + "\n");
+  }
+  file.stop();
+  file.write(QOL_OS::gettimeofday(), "nowhere\n");
+  for (const std::string name : {"C:\\log\\one", "C:\\log\\two"}) {
+    std::string content;
+    QOL_OS::read_whole_file(name + ".log", &content);
+    EXPECT_EQ(content, name + "\n");
+  }
+}
+
+TEST(LogFileInUse, LosesNoLineWhenItsSettingsChange) {
+  const TempRoot root;
+  constexpr size_t kEach = 100000;
+  QOL_LogTrace_File file;
+  file.initialize({.base_path = "C:\\log\\a"});
+  std::atomic<int> busy{kThreads};
+  std::vector<std::thread> threads;
+  for (int thread = 0; thread < kThreads; ++thread) {
+    threads.emplace_back([&] {
+      for (size_t i = 0; i < kEach; ++i) file.write(QOL_OS::gettimeofday(), "line\n");
+      --busy;
+    });
+  }
+  for (bool with_writer = true; busy > 0; with_writer = !with_writer) {
+    file.initialize({.base_path = "C:\\log\\a"}, microseconds(with_writer ? 1000 : 0));
+  }
+  for (std::thread& thread : threads) thread.join();
+  file.initialize({.base_path = "C:\\log\\a"});  // written at once, from here on
+  uint64_t size = 0;
+  QOL_OS::filesize("C:\\log\\a.log", &size);
+  EXPECT_EQ(size, kThreads * kEach * strlen("line\n"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, LogFile, testing::Values(microseconds(0), microseconds(1000000)),
+                         [](const auto& info) {
+                           return info.param.count() ? "WithWriterThread" : "WrittenAtOnce";
+                         });
+
+}  // namespace

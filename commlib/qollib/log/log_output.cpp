@@ -1,0 +1,32 @@
+#include "commlib/qollib/log/log_output.h"
+
+#include <stdio.h>
+
+#include "commlib/qollib/log.h"
+
+int QOL_LogTrace_Basic::initialize(int output, const QOL_LIB::LogFileOptions& file,
+                                   std::chrono::microseconds writer_interval) {
+  if (output & QOL_LIB::kLogToFile && file_.initialize(file, writer_interval) != 0) return -1;
+  set_log_output(output);
+  return 0;
+}
+
+void QOL_LogTrace_Basic::finalize() {
+  set_log_output(0);
+  file_.stop();
+}
+
+void QOL_LogTrace_Basic::write_line(QOL_Time_Value time, std::string_view line, int level) {
+  const int output = log_output();
+  if (output & QOL_LIB::kLogToFile) file_.write(time, line);
+  if (output & QOL_LIB::kLogToConsole) {
+    fwrite(line.data(), 1, line.size(), level >= QOL_LIB::kLogError ? stderr : stdout);
+  }
+  if (output & QOL_LIB::kLogToStandardError) fwrite(line.data(), 1, line.size(), stderr);
+}
+
+int QOL_LogTrace_Basic::set_log_output(int output) {
+  const int previous = output_.exchange(output);
+  output_changed();
+  return previous;
+}

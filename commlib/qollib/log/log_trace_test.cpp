@@ -1,0 +1,147 @@
+#include "commlib/qollib/log/log_trace.h"
+
+#include <errno.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "commlib/qollib/log/assert_fail.h"
+#include "commlib/qollib/log/log_level.h"
+#include "commlib/qollib/os/file/file.h"
+#include "testing/hand_moved_clock.h"
+#include "testing/log_lines.h"
+#include "testing/temp_root.h"
+
+namespace {
+
+using namespace QOL_LIB;
+
+class LogTrace : public testing::Test {
+ protected:
+  LogTrace() {
+    log_.initialize(kLogToFile, {.base_path = "C:\\log\\a"});
+    log_.set_head_record_flags(0);
+  }
+
+  std::string written() {
+    std::string content;
+    QOL_OS::read_whole_file("C:\\log\\a.log", &content);
+    return content;
+  }
+
+  TempRoot root_;
+  QOL_Trace_LogMsg log_;
+};
+
+TEST_F(LogTrace, BeginsALineWithTheHead) {
+  setenv("TZ", "UTC", 1);
+  tzset();
+  HandMovedClock clock;
+  clock.set_wall(std::chrono::seconds(1797066193));
+  clock.advance(std::chrono::microseconds(123456));
+  log_.set_head_record_flags(kLogHeadUsual);
+  log_.log_printf(kLogDebug, "[TAG:][%s]one", "x");
+  log_.set_head_record_flags(kLogHeadTime | kLogHeadLevel | kLogHeadFirstCounter |
+                             kLogHeadSecondCounter);
+  log_.set_head_counters(1, 2);
+  clock.advance(std::chrono::microseconds(900000));
+  log_.log_printf(kLogFatal, "two");
+  log_.log_printf(7, "three");
+  const std::string ids =
+      "[PID:" + std::to_string(getpid()) + "][TID:" + std::to_string(gettid()) + "]";
+  EXPECT_EQ(written(), "2026-12-12 09:03:13.123456[DEBUG]" + ids + "[TAG:][x]one\n" +
+                           "2026-12-12 09:03:14.023456[FATAL][2][1]two\n" +
+                           "2026-12-12 09:03:14.023456[2][1]three\n");
+}
+
+TEST_F(LogTrace, CutsALineThatIsTooLong) {
+  const std::string fits(4093, 'x');
+  log_.log_printf(kLogInfo, "%s", fits.c_str());
+  log_.log_printf(kLogInfo, "%sy", fits.c_str());
+  EXPECT_EQ(written(), fits + "\n" + fits + "\n");
+}
+
+TEST_F(LogTrace, WritesTheLevelInForceAndAbove) {
+  log_.set_newline(false);
+  log_.set_log_level(kLogError);
+  for (int level = 0; level <= 7; ++level) log_.log_printf(level, "%d", level);
+  log_.disable();
+  log_.log_printf(kLogFatal, "disabled");
+  log_.enable();
+  EXPECT_EQ(log_.set_log_output(0), kLogToFile);
+  log_.log_printf(kLogFatal, "no output");
+  EXPECT_EQ(written(), "4567");
+}
+
+TEST_F(LogTrace, KeepsTheCallersErrno) {
+  errno = ENOENT;
+  log_.log_printf(kLogInfo, "the first line makes a folder that stands already");
+  EXPECT_EQ(errno, ENOENT);
+}
+
+// What a log writes to the console, as "standard output|standard error".
+template <typename Use>
+std::string console(Use use) {
+  testing::internal::CaptureStdout();
+  testing::internal::CaptureStderr();
+  use();
+  fflush(stdout);
+  const std::string out = testing::internal::GetCapturedStdout();
+  return out + "|" + testing::internal::GetCapturedStderr();
+}
+
+void log_at_each_level() {
+  for (int level = kLogTrace; level <= kLogFatal; ++level) QOL_LOG(level, "%d", level);
+}
+
+TEST(ProcessLog, IsSilentUntilItIsToldToPrint) {
+  EXPECT_EQ(console([] {
+              log_at_each_level();
+              QOL_Trace_LogMsg::instance()->log_printf(kLogFatal, "made on first use");
+              log_at_each_level();
+            }),
+            "|");
+  EXPECT_FALSE(log_enabled(kLogFatal));
+}
+
+TEST(ProcessLog, PrintsWhatTheOutputSays) {
+  struct Case {
+    int output;
+    const char* console;
+  };
+  for (const Case& c : {Case{kLogToConsole, "123|456"}, Case{kLogToStandardError, "|123456"},
+                        Case{kLogToConsole | kLogToStandardError, "123|123445566"}, Case{8, "|"}}) {
+    QOL_Trace_LogMsg log;
+    log.set_newline(false);
+    log.set_head_record_flags(0);
+    log.set_log_level(kLogTrace);
+    QOL_Trace_LogMsg::instance(&log);
+    EXPECT_EQ(console([&] {
+                log.initialize(c.output);
+                log_at_each_level();
+                log.finalize();
+                log_at_each_level();
+              }),
+              c.console);
+  }
+  log_at_each_level();  // its log is gone
+}
+
+TEST(AssertFail, WritesALineAndGoesOn) {
+  const LogLines log;
+  assert_fail("a.cpp", 7, "f", "x > 0");
+  assert_fail_text("a.cpp", 7, "f", "x > 0", "why");
+  EXPECT_EQ(log.lines(),
+            (std::vector<std::string>{
+                "6 Assertion failed: FILENAME:[a.cpp],LINENO:[7],FUN:[f],EXPRESSION:[x > 0].",
+                "6 Assertion failed: FILENAME:[a.cpp],LINENO:[7],FUN:[f],EXPRESSION:[x > 0] "
+                "OutString[why]."}));
+}
+
+TEST(LogLevels, AreFoundByNameInAnyCase) {
+  EXPECT_EQ(log_level_from_string("fatal"), kLogFatal);
+  EXPECT_EQ(log_level_from_string("INFO"), kLogInfo);
+  EXPECT_EQ(log_level_from_string("warn"), kLogDebug);
+  EXPECT_EQ(log_level_from_string(""), kLogDebug);
+}
+
+}  // namespace

@@ -1,0 +1,171 @@
+#include "commlib/qollib/log/rolling_file.h"
+
+#include <errno.h>
+
+#include <algorithm>
+#include <memory>
+
+#include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/file/drive_root.h"
+#include "commlib/qollib/os/file/file.h"
+
+namespace QOL_LIB {
+namespace {
+
+// Nothing that is called here may log: the log would wait for itself.
+
+using std::chrono::microseconds;
+
+// How soon it shows that another process, or a person, moved the file away.
+constexpr microseconds kLookInterval = std::chrono::milliseconds(100);
+constexpr microseconds kRetryInterval = std::chrono::seconds(3);
+constexpr microseconds kShortestPeriod = std::chrono::minutes(5);
+
+int64_t to_seconds(microseconds time) {
+  return std::chrono::duration_cast<std::chrono::seconds>(time).count();
+}
+
+bool write_all(int file, std::string_view text) {
+  while (!text.empty()) {
+    const ssize_t written = QOL_OS::write(file, text.data(), text.size());
+    if (written < 0 && errno != EINTR) return false;
+    text.remove_prefix(std::max<ssize_t>(written, 0));
+  }
+  return true;
+}
+
+}  // namespace
+
+int RollingFile::open(LogFileOptions options) {
+  const LogDivision* division = find_log_division(options.division);
+  if (options.base_path.empty() || !division) return -1;
+  close();
+  options_ = std::move(options);
+  options_.base_path = QOL_OS::native_path(options_.base_path);
+  options_.max_size = std::clamp<uint64_t>(options_.max_size, 4096000, 4096000000);
+  division_ = division;
+  return 0;
+}
+
+void RollingFile::close() {
+  close_file();
+  division_ = nullptr;
+  look_again_ = microseconds(0);
+}
+
+void RollingFile::write(QOL_Time_Value time, std::string_view lines) {
+  if (!division_) return;
+  const microseconds now = time.duration();
+  if (now >= look_again_ || now < looked_) look_after_file(now);
+  if (is_full()) begin_next_file(now);
+  if (file_ < 0) return;
+  if (write_all(file_, lines)) {
+    size_ += lines.size();
+  } else {
+    close_file();
+    look_again_ = now + kRetryInterval;
+  }
+}
+
+void RollingFile::set_keep_count(uint64_t count, QOL_Time_Value now) {
+  options_.keep_count = count;
+  if (division_) remove_old_files(now.seconds());
+}
+
+void RollingFile::look_after_file(microseconds now) {
+  looked_ = now;
+  look_again_ = std::min(now + kLookInterval, now - now % kShortestPeriod + kShortestPeriod);
+  std::string path = options_.base_path + division_->file_suffix(to_seconds(now));
+  if (file_ >= 0 && path == path_ && is_current()) return;
+  path_ = std::move(path);
+  open_file(now);
+}
+
+void RollingFile::open_file(microseconds now) {
+  close_file();
+  QOL_OS::mkdir_path(QOL_OS::dirname(path_));
+  file_ = QOL_OS::open(path_, O_WRONLY | O_APPEND | O_CREAT, 0644);
+  if (file_ < 0) {
+    look_again_ = now + kRetryInterval;
+    return;
+  }
+  QOL_OS::filesize(file_, &size_);
+  remove_old_files(to_seconds(now));
+}
+
+void RollingFile::close_file() {
+  if (file_ >= 0) QOL_OS::close(file_);
+  file_ = -1;
+  size_ = 0;
+}
+
+// Whether the path still leads to the open file. Learns the file's size on the way.
+bool RollingFile::is_current() {
+  struct stat named, opened;
+  if (QOL_OS::stat(path_, &named) != 0 || QOL_OS::fstat(file_, &opened) != 0) return false;
+  size_ = static_cast<uint64_t>(opened.st_size);
+  return named.st_dev == opened.st_dev && named.st_ino == opened.st_ino;
+}
+
+bool RollingFile::is_full() const {
+  return division_->type == kLogBySize && options_.keep_count > 0 && size_ > options_.max_size;
+}
+
+void RollingFile::begin_next_file(microseconds now) {
+  // The lock is on the full file itself: whoever comes second finds it put away. Who
+  // can't have it writes on; the lines stay with the file.
+  if (!QOL_OS::try_lock(file_)) return;
+  const bool stuck = is_current() && is_full() && !put_full_file_away();
+  open_file(now);
+  if (stuck) size_ = 0;  // tried again when the size is looked at the next time
+}
+
+bool RollingFile::put_full_file_away() {
+  // Emptied and not removed: other processes write on into the same file.
+  if (options_.keep_count == 1) return QOL_OS::ftruncate(file_, 0) == 0;
+
+  const auto numbered = [this](uint64_t number) {
+    return number == 0 ? path_ : path_ + "." + std::to_string(number);
+  };
+  // Up to the first free number, or over the oldest file.
+  uint64_t number = 1;
+  while (number < options_.keep_count - 1 && QOL_OS::access(numbered(number), F_OK) == 0) ++number;
+  for (; number > 0; --number) {
+    if (QOL_OS::rename(numbered(number - 1), numbered(number)) != 0) return false;
+  }
+  return true;
+}
+
+void RollingFile::remove_old_files(int64_t now) {
+  if (options_.keep_count == 0) return;
+  const std::string folder(QOL_OS::dirname(options_.base_path));
+  const std::unique_ptr<QOL_OS::QOL_DIR, int (*)(QOL_OS::QOL_DIR*)> stream(QOL_OS::opendir(folder),
+                                                                           QOL_OS::closedir);
+  while (const QOL_OS::QOL_dirent* entry = stream ? QOL_OS::readdir(stream.get()) : nullptr) {
+    if (is_old(folder, entry->d_name, now)) QOL_OS::remove(folder + entry->d_name);
+  }
+}
+
+bool RollingFile::is_old(const std::string& folder, const std::string& name, int64_t now) const {
+  const std::string_view base = QOL_OS::basename(options_.base_path);
+  if (!name.starts_with(base)) return false;
+  const std::string suffix = name.substr(base.size());
+  if (!division_->by_time()) {
+    return division_->type == kLogBySize &&
+           full_file_number(suffix).value_or(0) >= options_.keep_count;
+  }
+
+  const int64_t keep =
+      static_cast<int64_t>(std::min<uint64_t>(options_.keep_count, now / division_->period));
+  if (!division_->is_file_suffix(suffix) ||
+      suffix > division_->file_suffix(now - keep * division_->period)) {
+    return false;
+  }
+  // One that was written since then is somebody else's: kyt_sdk_2012.log may belong to
+  // process 2012.
+  struct stat status;
+  return QOL_OS::stat(folder + name, &status) == 0 &&
+         status.st_mtime < now - (keep - 1) * division_->period;
+}
+
+}  // namespace QOL_LIB

@@ -1,0 +1,167 @@
+#include "commlib/qollib/log/rolling_file.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <time.h>
+
+#include <map>
+
+#include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/file/file.h"
+#include "testing/log_lines.h"
+#include "testing/temp_root.h"
+
+namespace {
+
+using namespace QOL_LIB;
+
+constexpr size_t kFull = 4096001;  // the smallest limit, passed by a byte
+
+class RollingFiles : public testing::Test {
+ protected:
+  // The first byte and the size of each file in the log's folder.
+  std::map<std::string, std::string> files() {
+    std::map<std::string, std::string> found;
+    QOL_OS::QOL_DIR* folder = QOL_OS::opendir("C:\\log");
+    while (const QOL_OS::QOL_dirent* entry = folder ? QOL_OS::readdir(folder) : nullptr) {
+      if (entry->d_name[0] == '.') continue;
+      std::string content;
+      QOL_OS::read_whole_file(std::string("C:\\log\\") + entry->d_name, &content);
+      found[entry->d_name] = content.substr(0, 1) + std::to_string(content.size());
+    }
+    if (folder) QOL_OS::closedir(folder);
+    return found;
+  }
+
+  void make(const std::string& name, int64_t last_written) {
+    QOL_OS::mkdir_path("C:\\log");
+    const int file = QOL_OS::open("C:\\log\\" + name, O_CREAT | O_WRONLY);
+    const timespec time{last_written, 0};
+    const timespec times[] = {time, time};
+    futimens(file, times);
+    QOL_OS::close(file);
+  }
+
+  void write(char letter, size_t size) { file_.write(now_, std::string(size, letter)); }
+
+  using Files = std::map<std::string, std::string>;
+  TempRoot root_;
+  QOL_Time_Value now_{1797037393};  // 2026-12-12 01:03:13 UTC
+  RollingFile file_;
+};
+
+TEST_F(RollingFiles, KeepAsManyFullFilesAsConfigured) {
+  make("a.log.3", 0);
+  make("a.log.7", 0);
+  make("a.log.old", 0);
+  file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 3});
+  for (const char letter : {'1', '2', '3', '4'}) write(letter, kFull);
+  write('5', 1);
+  EXPECT_EQ(
+      files(),
+      (Files{
+          {"a.log", "51"}, {"a.log.1", "44096001"}, {"a.log.2", "34096001"}, {"a.log.old", "0"}}));
+}
+
+TEST_F(RollingFiles, KeepCountOneEmptiesTheFullFile) {
+  file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 1});
+  write('1', kFull);
+  write('2', 5);
+  EXPECT_EQ(files(), (Files{{"a.log", "25"}}));
+}
+
+TEST_F(RollingFiles, KeepCountZeroKeepsOneGrowingFile) {
+  file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0});
+  write('1', kFull);
+  write('2', 5);
+  EXPECT_EQ(files(), (Files{{"a.log", "14096006"}}));
+}
+
+TEST_F(RollingFiles, TwoWritersOfOneLogBeginANewFileOnce) {
+  const LogFileOptions options{
+      .base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 9};
+  RollingFile other;
+  file_.open(options);
+  other.open(options);
+  write('1', 1);
+  other.write(now_, std::string(kFull, 'o'));
+  now_ += QOL_Time_Value(1);
+  write('2', 1);  // sees that the file is full and begins a new one
+  other.write(now_ - QOL_Time_Value(0, 950000), "o");  // still takes the full one for its file
+  EXPECT_EQ(files(), (Files{{"a.log", "22"}, {"a.log.1", "14096002"}}));
+}
+
+TEST_F(RollingFiles, WriteOnWhileAnotherProcessHoldsTheFullFile) {
+  const LogLines log;
+  file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 2});
+  write('1', kFull);
+  const int holder = QOL_OS::open("C:\\log\\a.log", O_RDONLY);
+  ASSERT_TRUE(QOL_OS::try_lock(holder));
+  write('2', 1);
+  EXPECT_EQ(files(), (Files{{"a.log", "14096002"}}));
+  QOL_OS::close(holder);
+  write('3', 1);
+  EXPECT_EQ(files(), (Files{{"a.log", "31"}, {"a.log.1", "14096002"}}));
+  EXPECT_TRUE(log.lines().empty()) << "the log would have waited for itself";
+}
+
+TEST_F(RollingFiles, DivideByTimeAndKeepAsManyPeriodsAsConfigured) {
+  setenv("TZ", "UTC", 1);
+  tzset();
+  now_ = QOL_Time_Value(1797069599);  // 2026-12-12 09:59:59
+  const int64_t day = 86400;
+  make("a_20261211_10.log", now_.seconds() - day + 1);  // 24 files with those of today
+  make("a_20261211_09.log", now_.seconds() - day);
+  make("a_20261210_00.log", now_.seconds() - 2 * day);
+  make("a_20261210.log", 0);  // a daily log's
+  make("a_1234.log", 0);      // another process's
+  make("a_1234_20261210_00.log", 0);
+  make("b_20261210_00.log", 0);
+  file_.open({.base_path = "C:\\log\\a", .division = kLogByHour, .keep_count = 24});
+
+  write('1', 1);
+  EXPECT_EQ(files().count("a_20261211_10.log"), 1u);
+  now_ += QOL_Time_Value(1);
+  write('2', 2);
+  EXPECT_EQ(files(), (Files{{"a_20261212_09.log", "11"},
+                            {"a_20261212_10.log", "22"},
+                            {"a_20261210.log", "0"},
+                            {"a_1234.log", "0"},
+                            {"a_1234_20261210_00.log", "0"},
+                            {"b_20261210_00.log", "0"}}));
+}
+
+// By the year, the number of process 2012 looks like a stamp.
+TEST_F(RollingFiles, KeepTheLogThatAnotherProcessStillWrites) {
+  make("a_2012.log", now_.seconds() - 60);
+  make("a_2013.log", 0);
+  file_.open({.base_path = "C:\\log\\a", .division = kLogByYear, .keep_count = 2});
+  write('1', 1);
+  EXPECT_EQ(files(), (Files{{"a_2026.log", "11"}, {"a_2012.log", "0"}}));
+}
+
+TEST_F(RollingFiles, ComeBackWhenTheFileOrItsFolderWasMovedAway) {
+  file_.open({.base_path = "C:\\log\\a"});
+  write('1', 1);
+  QOL_OS::rename("C:\\log", "C:\\moved");
+  now_ += QOL_Time_Value(1);
+  write('2', 1);
+  EXPECT_EQ(files(), (Files{{"a.log", "21"}}));
+}
+
+TEST_F(RollingFiles, TryAFileThatCannotBeOpenedAgainAfterSomeSeconds) {
+  QOL_OS::mkdir_path("C:\\log\\a.log");
+  file_.open({.base_path = "C:\\log\\a"});
+  write('1', 1);
+  QOL_OS::rmdir("C:\\log\\a.log");
+  now_ += QOL_Time_Value(5);
+  write('2', 1);
+  EXPECT_EQ(files()["a.log"], "21");
+}
+
+TEST_F(RollingFiles, RefuseOptionsThatNameNoFile) {
+  EXPECT_EQ(file_.open({.base_path = ""}), -1);
+  EXPECT_EQ(file_.open({.base_path = "C:\\log\\a", .division = 999}), -1);
+}
+
+}  // namespace

@@ -1,0 +1,309 @@
+// shm_hashtable_expire: a hash table of fixed size inside one block of memory, whose
+// entries grow old.
+//
+//   struct User { uint32_t uin; int32_t status; };
+//   struct UserUin { uint32_t operator()(const User& user) const { return user.uin; } };
+//   struct UserLeft { bool operator()(User& user) const { return true; } };  // remove it
+//   using Users = shm_hashtable_expire<User, uint32_t, smem_hash<uint32_t>, UserUin,
+//                                      std::equal_to<uint32_t>, UserLeft>;
+//
+//   std::vector<uint64_t> block(Users::alloc_size(100000) / 8 + 1);
+//   auto users = Users::initialize(100000, block.data());
+//   users->insert({uin, status}, now);
+//   users->touch(uin, now);          // was active again
+//   users->expire(now - one_day);    // asks UserLeft about everybody older
+//
+// Entries are kept in the order in which they were inserted or touched, and time stamps are
+// expected to rise with it. No operation allocates. A value never moves, so a pointer to it
+// is good until its entry goes.
+//
+// The table takes no lock. Calls of `find` may run at the same time; everything else needs
+// the table alone. The time-out object runs inside `expire` and `force_expire`.
+//
+// The block holds node numbers, no addresses: another process, or this one after a restart,
+// can take the table over. A number that leads nowhere ends the operation that meets it and
+// marks the table as damaged.
+#pragma once
+
+#include <algorithm>
+#include <atomic>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <type_traits>
+#include <utility>
+
+#include "commlib/qollib/memory/table_nodes.h"
+#include "commlib/qollib/memory/used_rate_alarm.h"
+
+namespace QOL_LIB {
+
+// A key that is its own hash.
+template <typename K>
+struct smem_hash {
+  uint32_t operator()(K key) const { return key; }
+};
+
+// ExtractKey gives the key of a value. TimeOut is asked about a value that is due: true
+// removes the entry, false keeps it for another round.
+template <typename T, typename K, typename Hash, typename ExtractKey, typename EqualKey,
+          typename TimeOut>
+class shm_hashtable_expire {
+  static_assert(std::is_trivially_copyable_v<T> && alignof(T) <= 8, "values are copied as bytes");
+
+ public:
+  class iterator {
+   public:
+    T& operator*() const { return table_->values_[node_]; }
+    T* operator->() const { return &**this; }
+    iterator& operator++() {
+      node_ = table_->node_after(node_);
+      return *this;
+    }
+    bool operator==(const iterator&) const = default;
+
+    // The entry's place in the table, from 0; -1 for the end.
+    int64_t node() const { return node_; }
+
+   private:
+    friend shm_hashtable_expire;
+    iterator(int64_t node, shm_hashtable_expire* table) : node_(node), table_(table) {}
+
+    int64_t node_;
+    shm_hashtable_expire* table_;
+  };
+
+  // The size of the block behind a table with room for `requested` entries.
+  static uint64_t alloc_size(uint64_t requested) {
+    const uint64_t nodes = suggest_node_count(requested);
+    return sizeof(Header) + NodeLists::alloc_size(nodes) +
+           nodes * (sizeof(*buckets_) + sizeof(*chain_) + sizeof(*stamps_) + sizeof(T));
+  }
+
+  // Makes an empty table in `block`, or, with `restore`, takes over the one that stands
+  // there. Null when it is of another size, or when the block is not aligned to 8 bytes.
+  static std::unique_ptr<shm_hashtable_expire> initialize(uint64_t requested, void* block,
+                                                          bool restore = false) {
+    const uint64_t nodes = suggest_node_count(requested);
+    const uint64_t size = alloc_size(requested);
+    auto* header = static_cast<Header*>(block);
+    if (reinterpret_cast<uintptr_t>(block) % alignof(Header) != 0) return nullptr;
+    if (restore && (header->total_size_ != size || header->node_count_ != nodes)) return nullptr;
+
+    std::unique_ptr<shm_hashtable_expire> table(new shm_hashtable_expire(header, nodes));
+    if (!restore) {
+      header->total_size_ = size;
+      header->node_count_ = nodes;
+      table->clear();
+    }
+    return table;
+  }
+
+  // Adds a copy of `value` as the newest entry. With an entry of the same key there: that
+  // one, unchanged, and false. With no room: `end()` and false.
+  std::pair<iterator, bool> insert(const T& value, uint64_t stamp) {
+    check_used_rate();
+    const K& key = ExtractKey()(value);
+    if (const int64_t* link = find_link(key)) return {at(*link), false};
+
+    const int64_t node = lists_.front(NodeLists::kFree);
+    if (node == kNone || !move_to_front(NodeLists::kUsed, node)) return {end(), false};
+    values_[node] = value;
+    stamps_[node] = stamp;
+    int64_t& bucket = *bucket_of(key);
+    chain_[node] = bucket;
+    bucket = node;
+    ++header_->used_count_;
+    --header_->free_count_;
+    return {at(node), true};
+  }
+
+  iterator find(const K& key) {
+    const int64_t* link = find_link(key);
+    return link ? at(*link) : end();
+  }
+
+  // Makes the entry the newest. False when there is none.
+  bool touch(const K& key, uint64_t stamp) {
+    const int64_t* link = find_link(key);
+    if (!link || !move_to_front(NodeLists::kUsed, *link)) return false;
+    stamps_[*link] = stamp;
+    return true;
+  }
+
+  // False when there is no such entry.
+  bool erase(const K& key) { return erase_at(find_link(key)); }
+  bool erase(iterator entry) {
+    if (!is_node(entry.node_)) return false;
+    return erase_at(find_link(bucket_of(ExtractKey()(*entry)),
+                              [&](int64_t node) { return node == entry.node_; }));
+  }
+
+  // All entries, in no useful order.
+  iterator begin() { return at(first_node_from(0)); }
+  iterator end() { return at(kNone); }
+
+  // Offers the entries whose stamp is `time` or earlier to the time-out object, the oldest
+  // first, each once. Returns how many went.
+  uint64_t expire(uint64_t time) {
+    uint64_t removed = 0;
+    for (uint64_t to_offer = std::min(used_count(), node_count_); to_offer > 0; --to_offer) {
+      const int64_t node = oldest();
+      if (node == kNone || stamps_[node] > time) break;
+      if (TimeOut()(values_[node])) {
+        if (!remove_oldest(node)) break;
+        ++removed;
+      } else {
+        touch(ExtractKey()(values_[node]), stamps_[lists_.front(NodeLists::kUsed)]);
+        if (oldest() == node) break;
+      }
+    }
+    return removed;
+  }
+
+  // Removes the `count` oldest entries, whatever their stamps; the time-out object hears of
+  // each. With `then_expire`, entries as old as the last of them are offered as well.
+  uint64_t force_expire(uint64_t count, bool then_expire) {
+    uint64_t removed = 0;
+    uint64_t last_stamp = 0;
+    for (int64_t node = oldest(); node != kNone && removed < count; node = oldest()) {
+      last_stamp = stamps_[node];
+      TimeOut()(values_[node]);
+      if (!remove_oldest(node)) break;
+      ++removed;
+    }
+    if (then_expire && count > 0) removed += expire(last_stamp);
+    return removed;
+  }
+
+  void clear() {
+    header_->free_count_ = node_count_;
+    header_->used_count_ = 0;
+    header_->reserved_ = 0;
+    std::fill_n(buckets_, node_count_, kNone);
+    std::fill_n(chain_, node_count_, kNone);
+    std::fill_n(stamps_, node_count_, 0);
+    lists_.clear();
+  }
+
+  // Raises the alarm when the table runs full. `insert` does so too.
+  void check_used_rate() {
+    static UsedRateAlarm alarm;
+    alarm.check(header_->used_count_, node_count_);
+  }
+
+  uint64_t node_count() const { return node_count_; }
+  uint64_t used_count() const { return header_->used_count_; }
+  uint64_t free_count() const { return header_->free_count_; }
+  bool damaged() const { return damaged_.load(std::memory_order_relaxed); }
+
+ private:
+  static constexpr int64_t kNone = NodeLists::kNone;
+
+  // How the block begins. The rest follows in the order of the members below.
+  struct Header {
+    uint64_t total_size_;
+    uint64_t node_count_;
+    uint64_t free_count_;
+    uint64_t used_count_;
+    uint64_t reserved_;
+  };
+
+  shm_hashtable_expire(Header* header, uint64_t nodes)
+      : node_count_(nodes),
+        header_(header),
+        buckets_(reinterpret_cast<int64_t*>(header + 1)),
+        chain_(buckets_ + nodes),
+        lists_(chain_ + nodes, nodes),
+        stamps_(reinterpret_cast<uint64_t*>(reinterpret_cast<char*>(chain_ + nodes) +
+                                            NodeLists::alloc_size(nodes))),
+        values_(reinterpret_cast<T*>(stamps_ + nodes)) {}
+
+  iterator at(int64_t node) { return iterator(node, this); }
+
+  bool is_node(int64_t number) const { return static_cast<uint64_t>(number) < node_count_; }
+  int64_t oldest() const { return lists_.back(NodeLists::kUsed); }
+
+  // The bucket is hash % node_count_. Two multiplications give the same for 32-bit numbers,
+  // and make `find` a tenth faster than the division does.
+  int64_t* bucket_of(const K& key) const {
+    const uint32_t hash = Hash()(key);
+    const uint64_t fraction = reciprocal_ * hash;
+    return &buckets_[static_cast<unsigned __int128>(fraction) * node_count_ >> 64];
+  }
+
+  // The link that leads to the node: its bucket's head or the link of the node before it.
+  // Null when the bucket does not have the node.
+  template <typename IsWanted>
+  int64_t* find_link(int64_t* link, IsWanted is_wanted) {
+    for (uint64_t steps = 0; *link != kNone; ++steps) {
+      const int64_t node = *link;
+      if (!is_node(node) || steps == node_count_) {
+        mark_damaged();
+        return nullptr;
+      }
+      if (is_wanted(node)) return link;
+      link = &chain_[node];
+    }
+    return nullptr;
+  }
+  int64_t* find_link(const K& key) {
+    return find_link(bucket_of(key),
+                     [&](int64_t node) { return EqualKey()(ExtractKey()(values_[node]), key); });
+  }
+
+  bool erase_at(int64_t* link) {
+    if (!link || !move_to_front(NodeLists::kFree, *link)) return false;
+    const int64_t node = *link;
+    *link = chain_[node];
+    chain_[node] = kNone;
+    stamps_[node] = 0;
+    --header_->used_count_;
+    ++header_->free_count_;
+    return true;
+  }
+
+  int64_t first_node_from(uint64_t bucket) {
+    while (bucket < node_count_ && buckets_[bucket] == kNone) ++bucket;
+    return bucket < node_count_ ? checked(buckets_[bucket]) : kNone;
+  }
+
+  int64_t node_after(int64_t node) {
+    const int64_t next = chain_[node];
+    if (next != kNone) return next == node ? checked(kNone) : checked(next);
+    return first_node_from(bucket_of(ExtractKey()(values_[node])) - buckets_ + 1);
+  }
+
+  int64_t checked(int64_t node) {
+    if (is_node(node)) return node;
+    mark_damaged();
+    return kNone;
+  }
+
+  bool move_to_front(NodeLists::List list, int64_t node) {
+    if (lists_.move_to_front(list, node)) return true;
+    mark_damaged();
+    return false;
+  }
+
+  // False when the entry would not go: going on would never end.
+  bool remove_oldest(int64_t node) {
+    erase(at(node));
+    if (oldest() == node) mark_damaged();
+    return oldest() != node;
+  }
+
+  void mark_damaged() { damaged_.store(true, std::memory_order_relaxed); }
+
+  const uint64_t node_count_;  // the header's could change under us
+  const uint64_t reciprocal_ = ~uint64_t{0} / node_count_ + 1;
+  Header* const header_;
+  int64_t* const buckets_;  // the first node of each bucket's chain
+  int64_t* const chain_;    // behind each node, the next one of its chain
+  NodeLists lists_;
+  uint64_t* const stamps_;
+  T* const values_;
+  std::atomic<bool> damaged_{false};
+};
+
+}  // namespace QOL_LIB

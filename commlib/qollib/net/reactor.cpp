@@ -1,0 +1,61 @@
+#include "commlib/qollib/net/reactor.h"
+
+#include <atomic>
+
+#include "commlib/qollib/net/event_handler.h"
+
+namespace {
+
+std::atomic<QOL_Reactor*> installed{nullptr};
+
+}  // namespace
+
+QOL_Reactor::QOL_Reactor(size_t maximum) { initialize(maximum); }
+
+void QOL_Reactor::initialize(size_t maximum) {
+  maximum_ = maximum;
+  handlers_.reserve(maximum);
+}
+
+int QOL_Reactor::close() {
+  while (!handlers_.empty()) {
+    const auto [handle, handler] = *handlers_.begin();
+    cancel_wakeup(handler, handler->event_mask());
+    handler->handle_close();
+    // It should have removed itself, and may be gone: look at its entry alone.
+    const auto entry = handlers_.find(handle);
+    if (entry != handlers_.end() && entry->second == handler) handlers_.erase(entry);
+  }
+  return 0;
+}
+
+int QOL_Reactor::register_handler(QOL_Event_Handler* handler, uint32_t mask) {
+  const int handle = handler->get_handle();
+  if (!handlers_.emplace(handle, handler).second) return -1;
+  if (mask == 0 || schedule_wakeup(handler, mask) == 0) return 0;
+  handlers_.erase(handle);
+  return -1;
+}
+
+int QOL_Reactor::remove_handler(QOL_Event_Handler* handler, bool call_handle_close) {
+  if (!is_registered(handler)) return -1;
+  cancel_wakeup(handler, handler->event_mask());
+  handlers_.erase(handler->get_handle());
+  if (call_handle_close) handler->handle_close();
+  return 0;
+}
+
+bool QOL_Reactor::is_registered(QOL_Event_Handler* handler) const {
+  return handlers_.contains(handler->get_handle());
+}
+
+QOL_Reactor* QOL_Reactor::instance() { return installed.load(std::memory_order_acquire); }
+
+void QOL_Reactor::instance(QOL_Reactor* reactor) {
+  QOL_Reactor* const former = installed.exchange(reactor);
+  if (!former || former == reactor) return;
+  former->close();
+  delete former;
+}
+
+void QOL_Reactor::delete_instance() { instance(nullptr); }

@@ -1,0 +1,24 @@
+// QOL_Select_Reactor: the reactor. It waits with epoll, so neither the number of its
+// sockets nor that of the process's descriptors matters.
+#pragma once
+
+#include "commlib/qollib/net/event_handler.h"
+#include "commlib/qollib/net/reactor.h"
+#include "commlib/qollib/os/net/socket_poller.h"
+
+class QOL_Select_Reactor : public QOL_Reactor {
+ public:
+  using QOL_Reactor::QOL_Reactor;
+
+  int cancel_wakeup(QOL_Event_Handler* handler, uint32_t mask) override;
+  int schedule_wakeup(QOL_Event_Handler* handler, uint32_t mask) override;
+  int handle_events(QOL_Time_Value* timeout, int* ready_count) override;
+  void interrupt() override { poller_.interrupt(); }
+
+ private:
+  int wait_for(QOL_Event_Handler* handler, uint32_t mask);
+  void report_connect(QOL_Event_Handler* handler, bool failed);
+  void report_ready(QOL_Event_Handler* handler, int index);
+
+  QOL_OS::SocketPoller poller_;
+};

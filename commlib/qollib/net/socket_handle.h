@@ -1,0 +1,41 @@
+// QOL_Socket_Handle: a socket with the system's calls as members.
+//
+// It is a value: copies share the socket, and no destructor closes it. Whoever owns
+// the connection calls close(). Results are those of QOL_OS (os/net/socket.h): -1 on
+// failure, with the error's number in errno.
+#pragma once
+
+#include "commlib/qollib/net/sockaddr.h"
+#include "commlib/qollib/os/net/socket.h"
+
+class QOL_Socket_Handle {
+ public:
+  int open(int type, int family, int protocol, bool reuse_address, bool reuse_port);
+
+  // Also binds the socket to `local`, unless that is null. A family of 0 takes the
+  // local address's; another one than that fails.
+  int open(int type, const QOL_Sockaddr* local, int family, int protocol, bool reuse_address,
+           bool reuse_port);
+
+  // Does nothing when no socket is open.
+  void close();
+
+  int bind(const QOL_Sockaddr* local);
+  int connect(const QOL_Sockaddr& remote);
+  int getpeername(QOL_Sockaddr* peer) const;
+  int getsockname(QOL_Sockaddr* local) const;
+  int getsockopt(int level, int option, void* value, socklen_t* length) const;
+  int setsockopt(int level, int option, const void* value, socklen_t length);
+  int enable_mode(int mode);
+  int disable_mode(int mode);
+  int shutdown(int how);
+
+  ssize_t recv(void* buffer, size_t size, int flags = 0);
+  ssize_t send(const void* data, size_t length, int flags = 0);
+
+  int get_handle() const { return handle_; }
+  void set_handle(int handle) { handle_ = handle; }
+
+ private:
+  int handle_ = -1;
+};

@@ -1,0 +1,52 @@
+#include "commlib/qollib/net/tcp_connector.h"
+
+#include <gtest/gtest.h>
+
+#include <cerrno>
+
+#include "commlib/qollib/os/error_number.h"
+#include "testing/loopback_tcp.h"
+
+namespace {
+
+TEST(TcpConnector, SaysWhyAConnectFailed) {
+  LoopbackListener listening;
+  LoopbackAddress refusing;
+  SilentAddress silent;
+  const struct {
+    const QOL_Sockaddr_In& remote;
+    int result;
+    int error;
+  } cases[] = {
+      {listening.address(), 0, 0},
+      {refusing.address(), -1, QOL_OS::kConnectionRefused},
+      {silent.address(), -1, QOL_OS::kTimedOut},
+  };
+  for (const auto& c : cases) {
+    LoopbackSocket socket;
+    QOL_Time_Value timeout(0, 100000);
+    EXPECT_EQ(QOL_Tcp_Connector().connect_timeout(&socket, c.remote, &timeout), c.result);
+    EXPECT_EQ(errno, c.error);
+    EXPECT_EQ(socket.get_handle() >= 0, c.result == 0) << "open only when connected";
+  }
+}
+
+TEST(TcpConnector, LeavesABegunConnectOpen) {
+  SilentAddress silent;
+  LoopbackSocket socket;
+  EXPECT_EQ(QOL_Tcp_Connector().connect(&socket, silent.address(), true), -1);
+  EXPECT_EQ(errno, QOL_OS::kInProgress);
+  EXPECT_GE(socket.get_handle(), 0);
+}
+
+TEST(TcpConnector, BindsToALocalAddress) {
+  LoopbackListener server;
+  LoopbackSocket socket;
+  const QOL_Sockaddr_In local("127.0.0.2", 0);
+  ASSERT_EQ(QOL_Tcp_Connector().connect(&socket, server.address(), false, true, 0, &local), 0);
+  QOL_Sockaddr_In used;
+  ASSERT_EQ(server.accept().getpeername(&used), 0);
+  EXPECT_EQ(used.ip_text(), "127.0.0.2");
+}
+
+}  // namespace

@@ -1,0 +1,83 @@
+#include "commlib/qollib/os/file/directory.h"
+
+#include <errno.h>
+#include <stdlib.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "commlib/qollib/os/file/drive_root.h"
+
+namespace QOL_OS {
+namespace {
+
+int make_folder(const std::string& path) {
+  return ::mkdir(path.c_str(), 0700) == 0 || errno == EEXIST ? 0 : -1;
+}
+
+}  // namespace
+
+std::string_view dirname(std::string_view path) {
+  const size_t last = path.find_last_of("/\\");
+  return last == path.npos ? "./" : path.substr(0, last + 1);
+}
+
+std::string_view basename(std::string_view path) {
+  return path.substr(path.find_last_of("/\\") + 1);  // npos + 1 is 0
+}
+
+std::string getcwd() {
+  std::error_code error;
+  return std::filesystem::current_path(error).string();
+}
+
+int chdir(std::string_view path) { return ::chdir(native_path(path).c_str()); }
+
+bool is_directory(std::string_view path) {
+  std::error_code error;
+  return std::filesystem::is_directory(native_path(path), error);
+}
+
+int mkdir(std::string_view path) {
+  return make_folder(native_path(path)) == 0 && is_directory(path) ? 0 : -1;
+}
+
+int mkdir_path(std::string_view path) {
+  const std::string native = native_path(path);
+  for (size_t end = 0; end < native.size();) {
+    end = std::min(native.find('/', end + 1), native.size());
+    if (make_folder(native.substr(0, end)) != 0) return -1;
+  }
+  return is_directory(native) ? 0 : -1;
+}
+
+int rmdir(std::string_view path) { return ::rmdir(native_path(path).c_str()); }
+
+int remove_all(std::string_view path) {
+  std::error_code error;
+  std::filesystem::remove_all(native_path(path), error);
+  return error ? -1 : 0;
+}
+
+QOL_DIR* opendir(std::string_view path) { return ::opendir(native_path(path).c_str()); }
+
+int scandir(std::string_view path, QOL_dirent*** list, int (*filter)(const QOL_dirent*),
+            int (*comparison)(const QOL_dirent**, const QOL_dirent**)) {
+  QOL_dirent** found = nullptr;
+  const int count = ::scandir(native_path(path).c_str(), &found, filter, comparison);
+  if (count > 0) {
+    *list = found;
+  } else {
+    free(found);
+  }
+  return count;
+}
+
+void free_scandir(int count, QOL_dirent** list) {
+  for (int i = 0; i < count; ++i) free(list[i]);
+  free(list);
+}
+
+}  // namespace QOL_OS

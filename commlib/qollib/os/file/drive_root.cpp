@@ -1,0 +1,56 @@
+#include "commlib/qollib/os/file/drive_root.h"
+
+#include <ctype.h>
+#include <pwd.h>
+#include <stdlib.h>
+#include <strings.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <vector>
+
+namespace QOL_OS {
+namespace {
+
+std::string home_folder() {
+  std::vector<char> texts(16384);
+  passwd entry{};
+  passwd* found = nullptr;
+  if (getpwuid_r(geteuid(), &entry, texts.data(), texts.size(), &found) == 0 && found) {
+    return found->pw_dir;
+  }
+  const char* home = getenv("HOME");  // a container's user may have no entry
+  return home ? home : "";
+}
+
+bool has_drive_letter(std::string_view path) {
+  return path.size() >= 2 && path[1] == ':' && isalpha(static_cast<unsigned char>(path[0]));
+}
+
+}  // namespace
+
+std::string drive_root() {
+  const char* set = getenv("KYT_SDK_ROOT");
+  if (set && *set) return set;
+  // Threads still open files while the process ends, when a plain static is gone.
+  static const auto* const in_home = new std::string(home_folder() + "/.kyt_sdk");
+  return *in_home;
+}
+
+std::string native_path(std::string_view path) {
+  if (path.starts_with('/')) return std::string(path);
+  std::string native(path);
+  std::replace(native.begin(), native.end(), '\\', '/');
+  if (!has_drive_letter(path)) return native;
+
+  // As on a real drive, ".." stops at the top.
+  native = std::filesystem::path("/" + native.substr(2)).lexically_normal().string();
+  const size_t first_end = std::min(native.find('/', 1), native.size());
+  if (strcasecmp(native.substr(0, first_end).c_str(), "/temp") == 0) {
+    native.replace(0, first_end, "/TEMP");
+  }
+  return drive_root() + native;
+}
+
+}  // namespace QOL_OS

@@ -1,0 +1,45 @@
+#include "commlib/qollib/os/file/drive_root.h"
+
+#include <gtest/gtest.h>
+#include <stdlib.h>
+
+#include "testing/temp_root.h"
+
+namespace {
+
+struct Case {
+  const char* path;
+  const char* native;  // "<root>" stands for the drive root
+};
+
+const Case kCases[] = {
+    {"C:\\TEMP\\a\\b", "<root>/TEMP/a/b"},
+    {"C:\\Temp\\a", "<root>/TEMP/a"},
+    {"c:/temp", "<root>/TEMP"},
+    {"C:\\TEMP\\kytsdk_cfg\\", "<root>/TEMP/kytsdk_cfg/"},
+    {"C:\\Temperature\\a", "<root>/Temperature/a"},
+    {"C:\\kytsdk_extra_info.txt", "<root>/kytsdk_extra_info.txt"},
+    {"D:\\logs\\\\x", "<root>/logs/x"},
+    {"C:\\..\\..\\etc\\passwd", "<root>/etc/passwd"},
+    {"/var/log/a\\b", "/var/log/a\\b"},
+    {"log\\kyt_sdk", "log/kyt_sdk"},
+    {"", ""},
+};
+
+TEST(DriveRoot, MapsDrivePathsBelowOneFolder) {
+  const TempRoot root;
+  for (const Case& c : kCases) {
+    std::string expected = c.native;
+    if (expected.starts_with("<root>")) expected.replace(0, 6, root.path());
+    EXPECT_EQ(QOL_OS::native_path(c.path), expected) << c.path;
+    EXPECT_EQ(QOL_OS::native_path(expected), expected) << "mapped twice";
+  }
+}
+
+TEST(DriveRoot, IsInTheHomeFolderUnlessSet) {
+  unsetenv("KYT_SDK_ROOT");
+  const std::string root = QOL_OS::drive_root();
+  EXPECT_TRUE(root.starts_with("/") && root.ends_with("/.kyt_sdk")) << root;
+}
+
+}  // namespace

@@ -1,0 +1,71 @@
+#include "commlib/qollib/os/file/file_replacement.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include "testing/temp_root.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+class Replacing : public testing::Test {
+ protected:
+  std::string text() const {
+    std::ifstream stream(file_);
+    return {std::istreambuf_iterator<char>(stream), {}};
+  }
+  size_t files() const { return std::distance(fs::directory_iterator(folder_), {}); }
+
+  const TempRoot root_;
+  const fs::path folder_ = root_.path();
+  const fs::path file_ = folder_ / "settings.xml";
+};
+
+TEST_F(Replacing, ShowsTheNewTextOnlyWhenItIsWhole) {
+  std::ofstream(file_) << "old";
+  QOL_OS::FileReplacement replacement(file_.c_str());
+  fputs("new", replacement.stream());
+  fflush(replacement.stream());
+  EXPECT_EQ(text(), "old");
+  EXPECT_TRUE(replacement.commit());
+  EXPECT_EQ(text(), "new");
+  EXPECT_EQ(files(), 1u);
+}
+
+TEST_F(Replacing, LeavesNothingBehindWithoutACommit) {
+  std::ofstream(file_) << "old";
+  fputs("half", QOL_OS::FileReplacement(file_.c_str()).stream());
+  EXPECT_EQ(text(), "old");
+  EXPECT_EQ(files(), 1u);
+}
+
+TEST_F(Replacing, KeepsRightsAndLinks) {
+  std::ofstream(folder_ / "real.xml") << "old";
+  fs::permissions(folder_ / "real.xml", fs::perms(0640));
+  fs::create_symlink("real.xml", file_);
+  QOL_OS::FileReplacement replacement(file_.c_str());
+  fputs("new", replacement.stream());
+  EXPECT_TRUE(replacement.commit());
+  EXPECT_TRUE(fs::is_symlink(file_));
+  EXPECT_EQ(text(), "new");
+  EXPECT_EQ(fs::status(file_).permissions(), fs::perms(0640));
+}
+
+TEST_F(Replacing, ReportsAFullDevice) {
+  QOL_OS::FileReplacement full("/dev/full");
+  fputs("text", full.stream());
+  EXPECT_FALSE(full.commit());
+  EXPECT_TRUE(fs::exists("/dev/full"));
+}
+
+TEST_F(Replacing, NeedsAFolderThatExists) {
+  QOL_OS::FileReplacement nowhere((folder_ / "none" / "file").c_str());
+  EXPECT_EQ(nowhere.stream(), nullptr);
+  EXPECT_FALSE(nowhere.commit());
+}
+
+}  // namespace

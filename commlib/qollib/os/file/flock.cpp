@@ -1,0 +1,75 @@
+#include "commlib/qollib/os/file/flock.h"
+
+#include <errno.h>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include "commlib/qollib/log.h"
+#include "commlib/qollib/os/error_number.h"
+
+namespace QOL_OS {
+namespace {
+
+// The locks belong to the handle, as those of flock() do, and not to the process.
+int lock_range(const char* function, int file, bool wait, short type, int origin, off_t offset,
+               off_t length) {
+  struct flock range {};
+  range.l_type = type;
+  range.l_whence = static_cast<short>(origin);
+  range.l_start = offset;
+  range.l_len = length;
+  const int command = wait ? F_OFD_SETLKW : F_OFD_SETLK;
+  if (TEMP_FAILURE_RETRY(::fcntl(file, command, &range)) == 0) return 0;
+
+  const int error = errno;  // for the caller, whatever the log does
+  QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib][%s] %s fail. len=%d errno=%d", function,
+          type == F_UNLCK ? "unlock" : "lockfile", static_cast<int>(length), error);
+  errno = error;
+  return -1;
+}
+
+}  // namespace
+
+int flock(int file, int operation) {
+  int wanted = operation & LOCK_UN;
+  if (operation & LOCK_EX) wanted = LOCK_EX;
+  if (operation & LOCK_SH) wanted = LOCK_SH;
+
+  int result = -1;
+  if (wanted == 0) {
+    errno = kInvalid;
+  } else {
+    result = TEMP_FAILURE_RETRY(::flock(file, wanted | (operation & LOCK_NB)));
+  }
+  if (result != 0) {
+    const int error = errno;
+    QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] QOL_OS::flock fail. operation =%d ret =%d",
+            operation, result);
+    errno = error;
+  }
+  return result;
+}
+
+int flock_rdlock(int file, int origin, off_t offset, off_t length) {
+  return lock_range("QOL_OS::flock_rdlock", file, true, F_RDLCK, origin, offset, length);
+}
+
+int flock_wrlock(int file, int origin, off_t offset, off_t length) {
+  QOL_LOG(QOL_LIB::kLogDebug, "[TAG:][qollib][%s] lock len=%u", "QOL_OS::flock_wrlock",
+          static_cast<unsigned>(length));
+  return lock_range("QOL_OS::flock_wrlock", file, true, F_WRLCK, origin, offset, length);
+}
+
+int flock_tryrdlock(int file, int origin, off_t offset, off_t length) {
+  return lock_range("QOL_OS::flock_tryrdlock", file, false, F_RDLCK, origin, offset, length);
+}
+
+int flock_trywrlock(int file, int origin, off_t offset, off_t length) {
+  return lock_range("QOL_OS::flock_trywrlock", file, false, F_WRLCK, origin, offset, length);
+}
+
+int flock_unlock(int file, int origin, off_t offset, off_t length) {
+  return lock_range("QOL_OS::flock_unlock", file, false, F_UNLCK, origin, offset, length);
+}
+
+}  // namespace QOL_OS

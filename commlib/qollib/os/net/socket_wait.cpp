@@ -1,0 +1,73 @@
+#include "commlib/qollib/os/net/socket_wait.h"
+
+#include <utility>
+
+#include "commlib/qollib/os/error_number.h"
+#include "commlib/qollib/os/net/socket_error.h"
+
+namespace QOL_OS {
+
+short to_poll_events(uint32_t wanted) {
+  return static_cast<short>((wanted & kReadable ? POLLIN : 0) | (wanted & kWritable ? POLLOUT : 0) |
+                            (wanted & kExceptional ? POLLPRI : 0));
+}
+
+uint32_t to_readiness(short poll_events) {
+  const bool broken = poll_events & (POLLERR | POLLHUP | POLLNVAL);
+  return (broken || poll_events & POLLIN ? kReadable : 0) |
+         (broken || poll_events & POLLOUT ? kWritable : 0) |
+         (broken || poll_events & POLLPRI ? kExceptional : 0);
+}
+
+int poll_sockets(pollfd* sockets, size_t count, QOL_Time_Value* timeout) {
+  if (count == 0 && !timeout) return posix_result(kInvalid);
+  int ready;
+  do {
+    ready = spend_timeout(
+        timeout, [&](const timespec* limit) { return ::ppoll(sockets, count, limit, nullptr); });
+  } while (ready < 0 && errno == EINTR);
+  return reported(ready);
+}
+
+int wait_socket_ready(int handle, QOL_Time_Value* timeout, uint32_t wanted) {
+  uint32_t ready;
+  return wait_socket_ready(handle, timeout, wanted, &ready);
+}
+
+int wait_socket_ready(int handle, QOL_Time_Value* timeout, uint32_t wanted, uint32_t* ready) {
+  pollfd socket{handle, to_poll_events(wanted), 0};
+  const int count = poll_sockets(&socket, socket.events ? 1 : 0, timeout);
+  if (count == 0) errno = kTimedOut;
+  *ready = count > 0 ? to_readiness(socket.revents) & wanted : 0;
+  return count;
+}
+
+int select(SocketSet* read, SocketSet* write, SocketSet* exception, QOL_Time_Value* timeout) {
+  const struct {
+    SocketSet* set;
+    uint32_t wanted;
+  } sides[] = {{read, kReadable}, {write, kWritable}, {exception, kExceptional}};
+
+  std::vector<pollfd> sockets;
+  for (const auto& side : sides) {
+    if (side.set) {
+      for (int handle : *side.set) sockets.push_back({handle, to_poll_events(side.wanted), 0});
+    }
+  }
+  if (poll_sockets(sockets.data(), sockets.size(), timeout) < 0) return -1;
+
+  int count = 0;
+  auto socket = sockets.begin();
+  for (const auto& side : sides) {
+    if (!side.set) continue;
+    SocketSet ready;
+    for (int handle : *side.set) {
+      if (to_readiness((socket++)->revents) & side.wanted) ready.push_back(handle);
+    }
+    *side.set = std::move(ready);
+    count += static_cast<int>(side.set->size());
+  }
+  return count;
+}
+
+}  // namespace QOL_OS

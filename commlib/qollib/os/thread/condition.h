@@ -1,0 +1,36 @@
+// Conditions in the manner of POSIX: every operation returns 0 or an error number.
+// Most code wants QOL_Thread_Condition (thread_condition.h) instead.
+#pragma once
+
+#include <pthread.h>
+
+#include "commlib/qollib/os/thread/mutex.h"
+#include "commlib/qollib/os/time/time_value.h"
+
+namespace QOL_OS {
+
+struct Condition {
+  uint32_t type_bits = kMutexRecursive;  // of the mutexes it works with
+  pthread_cond_t native = PTHREAD_COND_INITIALIZER;
+};
+
+int pthread_cond_initex(Condition* condition, bool for_timed_mutexes);
+inline int pthread_cond_destroy(Condition* condition) {
+  return ::pthread_cond_destroy(&condition->native);
+}
+
+// The caller holds the mutex, and holds it again afterwards, whatever the result.
+// kInvalid for a mutex of another type or a shared one; kTimedOut when the deadline (on the wall
+// clock) passes. Waits may end without a signal.
+int pthread_cond_wait(Condition* condition, Mutex* mutex);
+int pthread_cond_timedwait(Condition* condition, Mutex* mutex, const timespec& deadline);
+int pthread_cond_timedwait(Condition* condition, Mutex* mutex, QOL_Time_Value deadline);
+
+inline int pthread_cond_signal(Condition* condition) {
+  return ::pthread_cond_signal(&condition->native);
+}
+inline int pthread_cond_broadcast(Condition* condition) {
+  return ::pthread_cond_broadcast(&condition->native);
+}
+
+}  // namespace QOL_OS

@@ -1,0 +1,155 @@
+#include "commlib/qollib/os/thread/thread.h"
+
+#include <errno.h>
+#include <limits.h>
+#include <pthread.h>
+#include <sched.h>
+#include <signal.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <exception>
+#include <mutex>
+
+#include "commlib/qollib/log.h"
+#include "commlib/qollib/os/error_number.h"
+
+namespace QOL_OS {
+
+struct StartedThread {
+  ThreadEntry entry = nullptr;
+  void* argument = nullptr;
+  ::pthread_t native{};
+  std::atomic<uint32_t> id{0};
+
+  std::mutex joining;
+  bool joined = false;
+  int32_t exit_code = 0;
+
+  ~StartedThread() {
+    if (id != 0 && !joined) ::pthread_detach(native);
+  }
+};
+
+namespace {
+
+thread_local const StartedThread* this_thread = nullptr;
+thread_local uint32_t own_id = 0;
+
+void* as_result(int32_t exit_code) { return reinterpret_cast<void*>(intptr_t{exit_code}); }
+
+void* run_thread(void* own_handle) {
+  const std::unique_ptr<Thread> handle(static_cast<Thread*>(own_handle));
+  StartedThread& thread = **handle;
+  this_thread = &thread;
+  thread.id = pthread_self();
+  thread.id.notify_all();
+  try {
+    return as_result(thread.entry(thread.argument));
+  } catch (const std::exception& error) {  // would end the whole process
+    QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] thread ended by an exception: %s", error.what());
+  } catch (...) {
+    // pthread_exit() unwinds the stack too, with nothing that C++ could hold.
+    if (!std::current_exception()) throw;
+    QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] thread ended by an exception");
+  }
+  return as_result(-1);
+}
+
+// The host's signals: its handlers expect the host's threads and stacks. Those that tell of a
+// fault in the thread itself, or sample it for a profiler, still come.
+sigset_t signals_of_the_host() {
+  sigset_t signals;
+  sigfillset(&signals);
+  for (const int own : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGTRAP, SIGSYS, SIGABRT, SIGPROF}) {
+    sigdelset(&signals, own);
+  }
+  return signals;
+}
+
+}  // namespace
+
+int pthread_attr_init(ThreadAttributes* attributes) {
+  *attributes = ThreadAttributes();
+  return 0;
+}
+
+int pthread_attr_init_ex(ThreadAttributes* attributes, int32_t detach_state, uint64_t stack_size,
+                         int32_t priority) {
+  *attributes = {detach_state, kApplyPriority, priority, stack_size};
+  return 0;
+}
+
+int pthread_create(Thread* thread, const ThreadAttributes& attributes, ThreadEntry entry,
+                   void* argument) {
+  auto started = std::make_shared<StartedThread>();
+  started->entry = entry;
+  started->argument = argument;
+
+  pthread_attr_t native;
+  ::pthread_attr_init(&native);
+  if (attributes.stack_size > 0) {
+    const uint64_t least = PTHREAD_STACK_MIN;
+    ::pthread_attr_setstacksize(&native, std::max(attributes.stack_size, least));
+  }
+  auto own_handle = std::make_unique<Thread>(started);
+  sigset_t callers_signals;  // a thread begins with those that its creator blocks
+  const sigset_t blocked = signals_of_the_host();
+  ::pthread_sigmask(SIG_BLOCK, &blocked, &callers_signals);
+  const int error = ::pthread_create(&started->native, &native, run_thread, own_handle.get());
+  ::pthread_sigmask(SIG_SETMASK, &callers_signals, nullptr);
+  ::pthread_attr_destroy(&native);
+  if (error != 0) return posix_result(error);
+  own_handle.release();  // the thread deletes it
+
+  started->id.wait(0);
+  if (attributes.scheduling_mode == kApplyPriority && attributes.priority != 0) {
+    ::setpriority(PRIO_PROCESS, started->id, -attributes.priority);
+  }
+  *thread = std::move(started);
+  return 0;
+}
+
+int pthread_create_simple(ThreadEntry entry, void* argument, Thread* thread, int32_t detach_state,
+                          uint64_t stack_size, int32_t priority) {
+  ThreadAttributes attributes;
+  pthread_attr_init_ex(&attributes, detach_state, stack_size, priority);
+  return pthread_create(thread, attributes, entry, argument);
+}
+
+int pthread_join(const Thread& thread, int32_t* exit_code) {
+  if (!thread) return posix_result(ESRCH);
+  if (thread.get() == this_thread) return posix_result(EDEADLK);
+  const std::lock_guard guard(thread->joining);
+  if (!thread->joined) {
+    void* result = nullptr;
+    if (const int error = ::pthread_join(thread->native, &result); error != 0) {
+      return posix_result(error);
+    }
+    thread->exit_code = static_cast<int32_t>(reinterpret_cast<intptr_t>(result));
+    thread->joined = true;
+  }
+  if (exit_code) *exit_code = thread->exit_code;
+  return 0;
+}
+
+void pthread_exit(int32_t exit_code) { ::pthread_exit(as_result(exit_code)); }
+
+int pthread_terminate(const Thread&) { return posix_result(kNotSupported); }
+
+uint32_t thread_id_value(const Thread& thread) { return thread ? thread->id.load() : 0; }
+
+uint32_t pthread_self() {
+  if (own_id == 0) {
+    static const int forgets_in_child [[maybe_unused]] =
+        ::pthread_atfork(nullptr, nullptr, [] { own_id = 0; });
+    own_id = static_cast<uint32_t>(::gettid());
+  }
+  return own_id;
+}
+
+int sched_yield() { return ::sched_yield(); }
+
+}  // namespace QOL_OS

@@ -1,0 +1,92 @@
+#include "commlib/qollib/os/thread/thread.h"
+
+#include <errno.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <latch>
+#include <thread>
+
+namespace {
+
+using namespace QOL_OS;
+
+TEST(Thread, CanBeJoinedAgainAndAfterItsEnd) {
+  static uint32_t seen_id = 0;
+  const auto entry = [](void*) -> int32_t {
+    seen_id = QOL_OS::pthread_self();
+    pthread_exit(5);
+  };
+  Thread thread;
+  ASSERT_EQ(pthread_create_simple(entry, nullptr, &thread), 0);
+  std::thread other([&] { EXPECT_EQ(pthread_join(thread), 0); });
+  int32_t exit_code = 0;
+  EXPECT_EQ(pthread_join(thread, &exit_code), 0);
+  EXPECT_EQ(exit_code, 5);
+  EXPECT_EQ(thread_id_value(thread), seen_id);
+  other.join();
+}
+
+TEST(Thread, RefusesToWaitForItself) {
+  static Thread thread;
+  std::latch created(1);
+  const auto entry = [](void* created) -> int32_t {
+    static_cast<std::latch*>(created)->wait();
+    return pthread_join(thread);
+  };
+  ASSERT_EQ(pthread_create_simple(entry, &created, &thread), 0);
+  created.count_down();
+  int32_t exit_code = 0;
+  EXPECT_EQ(pthread_join(thread, &exit_code), 0);
+  EXPECT_EQ(exit_code, -1);
+}
+
+TEST(Thread, FreesItselfWhenNobodyJoins) {
+  static std::atomic<bool> may_end;
+  may_end = false;
+  const auto entry = [](void*) -> int32_t {
+    while (!may_end) std::this_thread::yield();
+    return 0;
+  };
+  Thread thread;
+  ASSERT_EQ(pthread_create_simple(entry, nullptr, &thread), 0);
+  const std::weak_ptr<StartedThread> left = thread;
+  thread.reset();
+  EXPECT_FALSE(left.expired()) << "it still runs";
+  may_end = true;
+  while (!left.expired()) std::this_thread::yield();
+}
+
+TEST(Thread, LeavesSignalsToTheHost) {
+  std::latch may_end(1);
+  const auto entry = [](void* may_end) -> int32_t {
+    static_cast<std::latch*>(may_end)->wait();
+    return 0;
+  };
+  Thread thread;
+  ASSERT_EQ(pthread_create_simple(entry, &may_end, &thread), 0);
+
+  sigset_t signals, before;
+  sigemptyset(&signals);
+  sigaddset(&signals, SIGUSR1);
+  pthread_sigmask(SIG_BLOCK, &signals, &before);
+  EXPECT_FALSE(sigismember(&before, SIGUSR1)) << "the creator goes on as it was";
+  kill(getpid(), SIGUSR1);  // would end the process if the new thread took it
+  const timespec patience{10, 0};
+  EXPECT_EQ(sigtimedwait(&signals, nullptr, &patience), SIGUSR1);
+  pthread_sigmask(SIG_SETMASK, &before, nullptr);
+  may_end.count_down();
+  pthread_join(thread);
+}
+
+TEST(Thread, TellsWhenItCannotBeCreated) {
+  Thread thread;
+  const uint64_t kTooLarge = uint64_t{1} << 60;
+  EXPECT_EQ(pthread_create_simple([](void*) { return 0; }, nullptr, &thread, 1, kTooLarge), -1);
+  EXPECT_NE(errno, 0);
+  EXPECT_EQ(thread, nullptr);
+}
+
+}  // namespace

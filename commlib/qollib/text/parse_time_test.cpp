@@ -1,0 +1,53 @@
+#include "commlib/qollib/text/parse_time.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <cstring>
+#include <memory>
+#include <string>
+
+namespace QOL_LIB {
+namespace {
+
+struct Case {
+  int layout;
+  const char* text;
+  const char* fields;  // year, month, day, hour, minute, second, microseconds
+};
+
+const Case kCases[] = {
+    {kCompactDate, "20261209235959", "2026 12 9 0 0 0 0"},
+    {kCompactDateTime, "20261212090313", "2026 12 12 9 3 13 0"},
+    {kDateText, "2026-12-12 09:03:13", "2026 12 12 0 0 0 0"},
+    {kDateTimeText, "2026-12-12 09:03:13", "2026 12 12 9 3 13 0"},
+    {kMicrosecondText, "2026/12/12T09.03.13,000450", "2026 12 12 9 3 13 450"},
+    {kMicrosecondText, "2026-12-12 09:0", "2026 12 12 9 0 0 0"},  // cut short
+    {kMicrosecondText, "", "0 0 0 0 0 0 0"},
+};
+
+TEST(ParseTime, ReadsEachLayout) {
+  for (const Case& row : kCases) {
+    // In a buffer of its own, so that a byte read behind the text shows.
+    const auto text = std::make_unique<char[]>(strlen(row.text) + 1);
+    strcpy(text.get(), row.text);
+    tm time{};
+    uint32_t microseconds = 1;
+    parse_time_fields(row.layout, text.get(), &time, &microseconds);
+    char fields[100];
+    snprintf(fields, sizeof(fields), "%d %d %d %d %d %d %u", time.tm_year + 1900, time.tm_mon + 1,
+             time.tm_mday, time.tm_hour, time.tm_min, time.tm_sec, microseconds);
+    EXPECT_STREQ(fields, row.fields) << row.text;
+  }
+}
+
+TEST(ParseTime, GivesSecondsInLocalTime) {
+  const time_t time = parse_time(kDateTimeText, "2026-12-12 09:03:13");
+  char text[32];
+  strftime(text, sizeof(text), "%Y-%m-%d %H:%M:%S", localtime(&time));
+  EXPECT_STREQ(text, "2026-12-12 09:03:13");
+  EXPECT_EQ(parse_time(5, "2026-12-12"), -1);
+}
+
+}  // namespace
+}  // namespace QOL_LIB

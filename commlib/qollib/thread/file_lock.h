@@ -1,0 +1,37 @@
+// QOL_File_Lock: a lock between processes, on a file.
+//
+//   QOL_File_Lock lock;
+//   if (lock.open(path, O_CREAT, 0666) != 0) return -1;
+//   lock.lock_write();                    // until close(), unlock() or the end of `lock`
+//
+// It also works between several objects of one process, each with its own handle.
+#pragma once
+
+#include <string_view>
+
+#include "commlib/qollib/non_copyable.h"
+#include "commlib/qollib/os/file/file.h"
+
+class QOL_File_Lock : public QOL_NON_Copyable {
+ public:
+  QOL_File_Lock() = default;
+  explicit QOL_File_Lock(int handle) : handle_(handle) {}  // stays the caller's
+  ~QOL_File_Lock();
+
+  // 0, or -1 with errno.
+  int open(std::string_view path, int flags, int mode);
+  int close();
+
+  void lock_read();
+  void lock_write();
+  // False, and a log line, when the lock can't be had now.
+  bool try_lock_read();
+  bool try_lock_write();
+  void unlock();
+
+  int get_handle() const { return handle_; }
+
+ private:
+  int handle_ = -1;
+  bool opened_here_ = false;
+};

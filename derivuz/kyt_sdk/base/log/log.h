@@ -1,0 +1,113 @@
+// How the library's own code logs.
+//
+//   SDK_LOG(kLogInfo, "init start, game_id=%u", game_id);
+//   SDK_LOG_PLAYER(kLogDebug, account, "received buf len: %zu", length);
+//
+// write, in front of the text, the qualified name of the function, and who the player
+// is. The _LIMITED forms write a line at most once in five seconds and say then for
+// how long others were held back; use them wherever a peer or a player decides how
+// often the line comes.
+//
+// Each line may also travel to the backend's log service. Code that such lines travel
+// through opens a LocalLogScope, or a line about a failing send would be sent again
+// without end.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "commlib/comm/protocol/account.ksb.h"
+#include "commlib/qollib/log.h"
+
+namespace kyt_sdk_impl {
+
+using QOL_LIB::kLogAlert;
+using QOL_LIB::kLogDebug;
+using QOL_LIB::kLogError;
+using QOL_LIB::kLogFatal;
+using QOL_LIB::kLogInfo;
+using QOL_LIB::kLogTrace;
+
+// Writes a line to the local log and, when that is switched on, to the backend.
+void kyt_sdk_log_msg(int level, const char* format, ...) __attribute__((format(printf, 2, 3)));
+
+// Writes a line to the local log only.
+void kyt_sdk_log_msg_local(int level, const char* format, ...)
+    __attribute__((format(printf, 2, 3)));
+
+// While one lives, this thread's lines stay in the local log.
+class LocalLogScope {
+ public:
+  LocalLogScope() { ++depth(); }
+  ~LocalLogScope() { --depth(); }
+  LocalLogScope(const LocalLogScope&) = delete;
+  LocalLogScope& operator=(const LocalLogScope&) = delete;
+
+  static bool active() { return depth() > 0; }
+
+ private:
+  static int& depth();
+};
+
+// "kyt_sdk_impl::KytSdkFramework::init" out of "int kyt_sdk_impl::KytSdkFramework::init(char)".
+constexpr std::string_view qualified_name(std::string_view signature) {
+  const std::string_view head = signature.substr(0, signature.find('('));
+  return head.substr(head.rfind(' ') + 1);
+}
+
+}  // namespace kyt_sdk_impl
+
+#define SDK_LOG(level, text, ...) \
+  SDK_LOG_IF_ENABLED_(level, "[%.*s] " text, SDK_LOG_FUNCTION_ __VA_OPT__(, ) __VA_ARGS__)
+
+#define SDK_LOG_LIMITED(level, text, ...) \
+  SDK_LOG_IF_ADMITTED_(level, "[%.*s] " text, SDK_LOG_FUNCTION_ __VA_OPT__(, ) __VA_ARGS__)
+
+// With the name of another function in front.
+#define SDK_LOG_AS(level, function, text, ...) \
+  SDK_LOG_IF_ENABLED_(level, "[%s] " text, function __VA_OPT__(, ) __VA_ARGS__)
+
+// Without the function's name in front.
+#define SDK_LOG_BARE_LIMITED(level, text, ...) \
+  SDK_LOG_IF_ADMITTED_(level, text __VA_OPT__(, ) __VA_ARGS__)
+
+// `account` is an AccountRecord.
+#define SDK_LOG_PLAYER(level, account, text, ...)       \
+  SDK_LOG_IF_ENABLED_(level, SDK_LOG_PLAYER_HEAD_ text, \
+                      SDK_LOG_PLAYER_(account) __VA_OPT__(, ) __VA_ARGS__)
+
+#define SDK_LOG_PLAYER_LIMITED(level, account, text, ...) \
+  SDK_LOG_IF_ADMITTED_(level, SDK_LOG_PLAYER_HEAD_ text,  \
+                       SDK_LOG_PLAYER_(account) __VA_OPT__(, ) __VA_ARGS__)
+
+#define SDK_LOG_FUNCTION_                                                     \
+  static_cast<int>(kyt_sdk_impl::qualified_name(__PRETTY_FUNCTION__).size()), \
+      kyt_sdk_impl::qualified_name(__PRETTY_FUNCTION__).data()
+
+#define SDK_LOG_PLAYER_HEAD_ \
+  "[%.*s:%d], account[%.65s]account_type[%u]gameid[%u]platid[%u]worldid[%u], "
+
+#define SDK_LOG_PLAYER_(account)                                                   \
+  SDK_LOG_FUNCTION_, __LINE__, (account).account_id_.account_,                     \
+      (account).account_id_.account_type_, (account).game_id_, (account).plat_id_, \
+      (account).world_id_
+
+#define SDK_LOG_IF_ENABLED_(level, ...)                                                 \
+  do {                                                                                  \
+    if (QOL_LIB::log_enabled(level)) kyt_sdk_impl::kyt_sdk_log_msg(level, __VA_ARGS__); \
+  } while (0)
+
+#define SDK_LOG_IF_ADMITTED_(level, ...)                                                  \
+  do {                                                                                    \
+    if (QOL_LIB::log_enabled(level)) {                                                    \
+      static QOL_LIB::LogThrottle throttle;                                               \
+      uint32_t quiet_seconds = 0;                                                         \
+      if (throttle.admit(&quiet_seconds)) {                                               \
+        if (quiet_seconds > 0) {                                                          \
+          kyt_sdk_impl::kyt_sdk_log_msg(level, "last %u second, more error is not print", \
+                                        quiet_seconds);                                   \
+        }                                                                                 \
+        kyt_sdk_impl::kyt_sdk_log_msg(level, __VA_ARGS__);                                \
+      }                                                                                   \
+    }                                                                                     \
+  } while (0)

@@ -1,0 +1,100 @@
+#include "derivuz/kyt_sdk/base/log/log_shipping.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "commlib/qollib/os/file/file.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/log/net_log.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "testing/temp_root.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+// A link whose data proxy is there or not, and which logs while it sends.
+bool link_is_normal = true;
+std::vector<std::string> shipped;
+
+constexpr LogShipper kTestShipper = {
+    .is_ready =
+        [] {
+          SDK_LOG(kLogInfo, "looked at the link");
+          return link_is_normal;
+        },
+    .ship =
+        [](const ShippedLine& line) {
+          SDK_LOG(kLogError, "logged by the link");
+          shipped.push_back(std::to_string(static_cast<int>(line.kind)) + " " +
+                            std::to_string(line.level) + " " + std::string(line.text));
+          return 0;
+        },
+};
+
+class LogShipping : public testing::Test {
+ protected:
+  LogShipping() {
+    log_.initialize(QOL_LIB::kLogToFile | KytSdkNetLogMsg::kLogToBackend,
+                    {.base_path = "C:\\log\\a"});
+    log_.set_log_level(kLogInfo);
+    log_.set_head_record_flags(QOL_LIB::kLogHeadLevel);
+    link_is_normal = true;
+    shipped.clear();
+    set_log_shipper(&kTestShipper);
+  }
+  ~LogShipping() override {
+    set_log_shipper(nullptr);
+    log_.finalize();
+    log_.set_head_record_flags(QOL_LIB::kLogHeadUsual);
+  }
+
+  TempRoot root_;
+  KytSdkNetLogMsg& log_ = KytSdkNetLogMsg::instance();
+};
+
+using Lines = std::vector<std::string>;
+
+TEST_F(LogShipping, SendsTheSdksOwnLines) {
+  KytSdkReporter::instance().take_values();
+  kyt_sdk_log_msg(kLogDebug, "below the level");
+  kyt_sdk_log_msg(kLogError, "%s", "sent");
+  kyt_sdk_log_msg_local(kLogError, "local");
+  QOL_LOG(kLogError, "[TAG:]of a library below");
+  {
+    const LocalLogScope local;
+    kyt_sdk_log_msg(kLogError, "while a frame is sent");
+  }
+  kyt_sdk_log_msg(kLogAlert, "sent");
+  EXPECT_EQ(shipped, (Lines{"1 4 [ERROR]sent", "1 5 [ALERT]sent"}));
+  EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kLinesShipped, 0, kLogError), 1u);
+}
+
+TEST_F(LogShipping, KeepsLinesHereWhileTheLinkIsNotNormal) {
+  KytSdkReporter::instance().take_values();
+  link_is_normal = false;
+  kyt_sdk_log_msg(kLogError, "kept");
+  EXPECT_EQ(shipped, Lines{});
+  EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kLinesShipped, 0, kLogError), 0u);
+
+  std::string content;
+  QOL_OS::read_whole_file("C:\\log\\a.log", &content);
+  EXPECT_NE(content.find("[ERROR]kept\n"), content.npos) << content;
+}
+
+TEST_F(LogShipping, SendsLinesThatAreWrittenNowhereElse) {
+  log_.set_log_output(KytSdkNetLogMsg::kLogToBackend);
+  kyt_sdk_log_msg(kLogError, "sent");
+  EXPECT_EQ(shipped, Lines{"1 4 [ERROR]sent"});
+}
+
+TEST_F(LogShipping, SendsBillsWithoutAskingTheLink) {
+  link_is_normal = false;
+  EXPECT_EQ(ship_line({ShippedKind::kBill, 0, 1797066193, "a|b"}), 0);
+  EXPECT_EQ(shipped, Lines{"2 0 a|b"});
+  set_log_shipper(nullptr);
+  EXPECT_EQ(ship_line({ShippedKind::kBill, 0, 1797066193, "a|b"}), -1);
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

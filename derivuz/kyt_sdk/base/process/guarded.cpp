@@ -1,0 +1,15 @@
+#include "derivuz/kyt_sdk/base/process/guarded.h"
+
+#include "derivuz/kyt_sdk/base/log/log.h"
+
+namespace kyt_sdk_impl {
+
+void log_exception(const char* function, const char* reason) noexcept {
+  try {
+    SDK_LOG_AS(kLogError, function, "failed: %s", reason);
+  } catch (...) {
+    // There is nobody left to tell.
+  }
+}
+
+}  // namespace kyt_sdk_impl

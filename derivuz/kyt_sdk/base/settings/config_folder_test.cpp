@@ -1,0 +1,31 @@
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "testing/temp_root.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using KytSdkFileUtility::get_file_full_name;
+
+TEST(ConfigFolder, IsMadeForItsFirstFile) {
+  const TempRoot root;
+  EXPECT_EQ(get_file_full_name("words.txt"), "C:\\TEMP\\kytsdk_cfg\\words.txt");
+  EXPECT_TRUE(std::filesystem::is_directory(root.path() + "/TEMP/kytsdk_cfg"));
+}
+
+TEST(ConfigFolder, HoldsOnlyNamesThatStayInside) {
+  const TempRoot root;
+  for (const char* inside : {"a/b.txt", "a..b", "..txt", "/a"}) {
+    EXPECT_NE(get_file_full_name(inside), "") << inside;
+  }
+  for (const char* outside : {"", "..", "../a", "..\\a", "a\\..\\..\\b", "/../a", "a/.."}) {
+    EXPECT_EQ(get_file_full_name(outside), "") << outside;
+  }
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,100 @@
+#include "derivuz/kyt_sdk/base/settings/config_loading.h"
+
+#include <errno.h>
+#include <string.h>
+
+#include <string>
+#include <utility>
+
+#include "commlib/qollib/thread/file_lock.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/log/log_opening.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/settings/extra_config.h"
+#include "derivuz/kyt_sdk/base/settings/file_version.h"
+
+namespace kyt_sdk_impl::KytSdkFramework {
+namespace {
+
+// Of the file that was loaded last. Only init and the proc pass use it.
+FileVersion loaded_version;
+
+std::string config_path() { return KytSdkFileUtility::get_file_full_name("kyt_sdk_conf.xml"); }
+
+// Keeps the configuration thread from replacing files until `lock` ends.
+int open_for_reading(QOL_File_Lock* lock) {
+  const int result = lock->open(KytSdkFileUtility::kLockFile, O_RDONLY | O_CREAT, 0666);
+  if (result == 0) lock->lock_read();
+  return result;
+}
+
+void load_first_conf() {
+  const std::string path = config_path();
+  QOL_File_Lock lock;
+  if (const int result = open_for_reading(&lock); result != 0) {
+    SDK_LOG(kLogError, "fail to open %s when read, ret: %d, error: %s",
+            KytSdkFileUtility::kLockFile, result, strerror(errno));
+    return;
+  }
+  if (QOL_OS::access(path, F_OK) != 0) {
+    SDK_LOG(kLogInfo, "conf_file config file is not exist, path=%s", path.c_str());
+    return;
+  }
+  FileVersion version;
+  if (const int result = version.read(path); result != 0) {
+    SDK_LOG(kLogError, "config file stat error, path = %s, ret = %d", path.c_str(), result);
+    return;
+  }
+  auto next = default_config();
+  if (const int result = next->load_from_file(path.c_str()); result != 0) {
+    SDK_LOG(kLogError, "fail to read xml, path: %s, ret: %d", path.c_str(), result);
+    return;
+  }
+  loaded_version = version;
+  set_config(std::move(next));
+}
+
+}  // namespace
+
+int32_t init_conf() {
+  set_config(default_config());
+  loaded_version = {};
+  load_first_conf();
+  load_extra_cfg();
+  return 0;
+}
+
+int32_t reload_sdk_conf(bool* replaced) {
+  *replaced = false;
+  const std::string path = config_path();
+  QOL_File_Lock lock;
+  if (const int result = open_for_reading(&lock); result != 0) {
+    SDK_LOG(kLogError, "fail to open %s when reload, ret: %d, error: %s",
+            KytSdkFileUtility::kLockFile, result, strerror(errno));
+    return kLockFileFailed;
+  }
+  FileVersion version;
+  if (const int result = version.read(path); result != 0) {
+    SDK_LOG(kLogInfo, "config file not found, path = %s, ret = %d", path.c_str(), result);
+    return result;
+  }
+  if (version == loaded_version) {
+    SDK_LOG(kLogInfo, "no need reload kyt sdk conf file: [%s]", path.c_str());
+    return 0;
+  }
+  auto next = default_config();
+  if (const int result = next->load_from_file(path.c_str()); result != 0) {
+    SDK_LOG(kLogError, "load config file fail, config file = %s ,ret = %d", path.c_str(), result);
+    return -1;
+  }
+  set_config(std::move(next));
+  SDK_LOG(kLogInfo, "reload sdk config successful, conf_path: [%s]", path.c_str());
+  if (reopen_changed_log() != 0) return -1;
+  loaded_version = version;
+  *replaced = true;
+  return 0;
+}
+
+}  // namespace kyt_sdk_impl::KytSdkFramework

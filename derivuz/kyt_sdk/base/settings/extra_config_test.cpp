@@ -1,0 +1,32 @@
+#include "derivuz/kyt_sdk/base/settings/extra_config.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "testing/log_lines.h"
+#include "testing/temp_root.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using namespace KytSdkFramework;
+
+TEST(ExtraConfig, TakesTheFirstOfEachKeyAndSkipsWrongLines) {
+  const TempRoot root;
+  std::ofstream(root.path() + "/kytsdk_extra_info.txt")
+      << "a=1\n  b = 2 \r\n=x\nc=\nd\na=3\nlong=" << std::string(300, 'x') << "\nurl=x=y";
+  const LogLines log(QOL_LIB::kLogError);
+  load_extra_cfg();
+  EXPECT_EQ(log.lines().size(), 3u);
+
+  EXPECT_EQ(get_extra_cfg_value("a"), "1");
+  EXPECT_EQ(get_extra_cfg_value("b"), "2");
+  EXPECT_EQ(get_extra_cfg_value("c"), "");
+  EXPECT_EQ(get_extra_cfg_value("d"), "");
+  EXPECT_EQ(get_extra_cfg_value("long").size(), 300u);
+  EXPECT_EQ(get_extra_cfg_value("url"), "x=y");
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,32 @@
+// FileVersion tells whether a file has changed since it was last read.
+//
+//   FileVersion version;
+//   if (version.read(path) == 0 && version != loaded_version) ...
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "commlib/qollib/os/file/file.h"
+
+namespace kyt_sdk_impl {
+
+// The time alone won't do: two versions may be written within one tick of the clock.
+struct FileVersion {
+  int64_t seconds = 0;
+  int64_t nanoseconds = 0;
+  int64_t size = 0;
+  uint64_t file = 0;
+
+  // 0, or -1 when there is no file.
+  int32_t read(std::string_view path) {
+    struct stat status;
+    if (QOL_OS::stat(path, &status) != 0) return -1;
+    *this = {status.st_mtim.tv_sec, status.st_mtim.tv_nsec, status.st_size, status.st_ino};
+    return 0;
+  }
+
+  bool operator==(const FileVersion&) const = default;
+};
+
+}  // namespace kyt_sdk_impl

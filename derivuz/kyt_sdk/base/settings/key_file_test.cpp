@@ -1,0 +1,28 @@
+#include "derivuz/kyt_sdk/base/settings/key_file.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "testing/log_lines.h"
+#include "testing/temp_root.h"
+
+namespace {
+
+using kyt_sdk_impl::read_key;
+
+TEST(KeyFile, GivesAKeyByItsName) {
+  TempRoot root;
+  const LogLines log;
+  EXPECT_EQ(read_key("first"), "");
+  EXPECT_TRUE(log.lines().empty()) << "most games have no key file";
+  std::ofstream(root.path() + "/kytsdk_keys.txt") << "# first comment\n"
+                                                     "first_of_all no\n"
+                                                     "first a key\r\n"
+                                                     "last #!1";
+  EXPECT_EQ(read_key("first"), "a key");
+  EXPECT_EQ(read_key("last"), "#!1");
+  EXPECT_EQ(read_key("firs"), "");
+}
+
+}  // namespace

@@ -1,0 +1,64 @@
+#include "derivuz/kyt_sdk/framework/plugin/command_owner.h"
+
+#include <span>
+
+#include "commlib/ksb/runtime/byte_order.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+constexpr int32_t number(KytSdkPluginId id) { return static_cast<int32_t>(id); }
+
+// Anti-cheat data name the business that they belong to.
+int32_t get_plugin_id_from_anti_busi_id(std::span<const uint8_t> body) {
+  constexpr size_t kBusinessOffset = 8;
+  if (body.size() < kBusinessOffset + sizeof(uint16_t)) {
+    SDK_LOG_LIMITED(kLogError, "no busi id in %zu bytes", body.size());
+    return kNoPlugin;
+  }
+  const auto business = ksb::load_big_endian<uint16_t>(body.data() + kBusinessOffset);
+  if (business == 1 || business == 10) return number(KytSdkPluginId::kProtoProc);
+
+  SDK_LOG_LIMITED(kLogError, "invalid busi id %u", business);
+  count(KytSdkStatId::kUnknownAntiBusiness, business);
+  return kNoPlugin;
+}
+
+}  // namespace
+
+int32_t get_plugin_id(const Comm_App_Frame& frame) {
+  switch (frame.frame_command_) {
+    case 300001:
+    case 300035:
+      return get_plugin_id_from_anti_busi_id(frame.appdata());
+    case 300003:
+      return number(KytSdkPluginId::kUserControl);
+    case 300012:
+    case 300014:
+    case 300015:
+      return number(KytSdkPluginId::kSafeMode);
+    case 300016:
+    case 20140064:
+    case 25000014:
+    case 28000002:
+      return number(KytSdkPluginId::kUserInputCheck);
+    case 300022:
+    case 300026:
+    case 300041:
+      return number(KytSdkPluginId::kSecoptVerify);
+    case 970308:
+      return number(KytSdkPluginId::kDataQuery);
+    case 20140034:
+      return number(KytSdkPluginId::kUserProfile);
+    case 20140048:
+      return number(KytSdkPluginId::kPictureCheck);
+    default:
+      SDK_LOG_LIMITED(kLogError, "invalid cmd %u", frame.frame_command_);
+      return kNoPlugin;
+  }
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,136 @@
+#include "derivuz/kyt_sdk/framework/proc/proc_loop.h"
+
+#include <inttypes.h>
+
+#include <atomic>
+
+#include "commlib/qollib/os/process.h"
+#include "commlib/qollib/os/thread/thread.h"
+#include "commlib/qollib/os/time/clock.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/framework/own_messages.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
+#include "derivuz/kyt_sdk/framework/proc/frame_budget.h"
+#include "derivuz/kyt_sdk/framework/proc/proc_pass.h"
+#include "derivuz/kyt_sdk/framework/proc/server_msg_handler.h"
+#include "derivuz/kyt_sdk/framework/update/reload.h"
+
+namespace kyt_sdk_impl::KytSdkFramework {
+namespace {
+
+// What passes remember. Only a pass touches it.
+struct Memory {
+  FrameBudget frame_budget;
+  int64_t last_second = QOL_OS::gettimeofday().seconds();
+  int64_t last_minute = last_second;
+  int64_t last_wall_time = 0;
+  int64_t last_pass = 0;  // uptime in milliseconds
+  int64_t last_keepalive = 0;
+};
+
+Memory& memory() {
+  static Memory memory;
+  return memory;
+}
+
+// Whether `seconds` have passed since `*last`, or the clock was set back behind it.
+bool is_due(int64_t now, int64_t seconds, int64_t* last) {
+  if (now >= *last && now - *last < seconds) return false;
+  *last = now;
+  return true;
+}
+
+// With two drivers, the game is called back on two threads, which it may not expect.
+void check_one_thread() {
+  static std::atomic<uint32_t> driving_thread{0};
+  const uint32_t self = QOL_OS::pthread_self();
+  uint32_t first = 0;
+  if (driving_thread.compare_exchange_strong(first, self) || first == self) return;
+  SDK_LOG_LIMITED(kLogError,
+                  "multi-thread call on_server_msg, pid|last thread id|self thread : |%u|%u|%lu",
+                  QOL_OS::getpid(), first, static_cast<unsigned long>(self));
+}
+
+void check_configuration(int64_t now) {
+  if (is_due(now, 1, &memory().last_second)) reload_changed_files();
+  if (is_due(now, 60, &memory().last_minute)) hot_update_changed_key_param();
+}
+
+void proc_recv_server_data(int64_t now) {
+  uint32_t budget =
+      memory().frame_budget.get_max_recv_pkg_per_time(now, get_max_proc_pkg_per_second());
+  auto& handler = KytSdkServerMsgHandler::instance();
+  // A callback may release the library.
+  while (budget-- > 0 && if_init_succ()) {
+    const int32_t result = handler.proc_received_server_msg();
+    if (result == kNoFrameLeft) return;
+    if (result != 0) SDK_LOG_LIMITED(kLogError, "fail to fetch frame and process, ret: %d", result);
+  }
+}
+
+void check_clock(int64_t now) {
+  int64_t& last = memory().last_wall_time;
+  if (now < last) {
+    count(KytSdkStatId::kClockWentBack);
+    kyt_sdk_log_msg(kLogError, "system time goes early");
+  }
+  last = now;
+}
+
+void check_interval() {
+  const int64_t now = QOL_OS::get_uptime().to_msec();
+  int64_t& last = memory().last_pass;
+  if (last != 0 && now - last > static_cast<int64_t>(get_proc_call_min_interval())) {
+    kyt_sdk_log_msg(kLogError,
+                    "proc called interval too long need call it more frequently. "
+                    "last_drivig_proc_time = %" PRId64 " ms, now_total_milli_sec = %" PRId64 " ms",
+                    last, now);
+    count(KytSdkStatId::kProcCalledRarely);
+  }
+  last = now;
+}
+
+void send_keepalives(int64_t now) {
+  if (!is_due(now, get_send_keepalive_pkg_interval(), &memory().last_keepalive)) return;
+  if (if_data_proxy_keepalive()) KytSdkFrameworkHelper::send_keepalive_pkg(kDataProxy);
+  if (if_busi_proxy_keepalive()) KytSdkFrameworkHelper::send_keepalive_pkg(kBusiProxy);
+}
+
+void run_pass(QOL_Time_Value callers_time) {
+  const int64_t now = QOL_OS::gettimeofday().seconds();
+  check_configuration(now);
+  proc_recv_server_data(now);
+  KytSdkPluginMgr::instance().proc(callers_time);
+  check_clock(now);
+  check_interval();
+  send_keepalives(now);
+}
+
+}  // namespace
+
+int32_t proc(const QOL_Time_Value* now) {
+  if (!if_init_succ()) {
+    SDK_LOG(kLogInfo, "kyt_sdk never init succ");
+    return 0;
+  }
+  SDK_LOG_BARE_LIMITED(kLogInfo, "now the process is driving the proc");
+  count(KytSdkStatId::kProcCalls);
+  check_one_thread();
+
+  const ProcPass pass;
+  if (!pass.begun() || !if_init_succ()) return 0;  // it may have been released in between
+  // What goes wrong costs this pass, not the thread that drives the loop.
+  return guarded([&] { return run_pass(now ? *now : QOL_OS::gettimeofday()), 0; }, 0);
+}
+
+int32_t proc_with_lock() {
+  const QOL_Time_Value now = QOL_OS::gettimeofday();
+  return proc(&now);
+}
+
+}  // namespace kyt_sdk_impl::KytSdkFramework

@@ -1,0 +1,18 @@
+// The proc loop. All that concerns the game happens in its passes: the backend's messages
+// reach the plugins, the plugins work and call the game back, and changed files take effect.
+//
+// The game drives the loop from one of its threads, or lets the library do so (proc_thread.h).
+// Passes never overlap: who comes while one runs, also from inside a callback, goes at once.
+#pragma once
+
+#include <cstdint>
+
+#include "commlib/qollib/os/time/time_value.h"
+
+namespace kyt_sdk_impl::KytSdkFramework {
+
+// One pass; always 0. `now` is the wall clock of the caller, by which the plugins are timed.
+int32_t proc(const QOL_Time_Value* now);
+int32_t proc_with_lock();  // now
+
+}  // namespace kyt_sdk_impl::KytSdkFramework

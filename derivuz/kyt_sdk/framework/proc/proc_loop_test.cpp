@@ -1,0 +1,185 @@
+#include "derivuz/kyt_sdk/framework/proc/proc_loop.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <thread>
+
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/framework/testing/receive_message.h"
+#include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
+#include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
+#include "derivuz/kyt_sdk/link/testing/sent_messages.h"
+#include "testing/hand_moved_clock.h"
+#include "testing/log_lines.h"
+#include "testing/temp_root.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using std::chrono::milliseconds;
+using std::chrono::seconds;
+
+// The loop of a library that runs, without a link: what is sent stays in the send pipe.
+class ProcLoop : public testing::Test {
+ protected:
+  ProcLoop() {
+    KytSdkBusMgr::instance().init();
+    KytSdkFramework::set_init_succ(true);
+    KytSdkPluginMgr::instance().activate_plugin(5, nullptr, nullptr);
+    clock_.advance(seconds(3600));  // all that is due has come
+    pass();
+    plugin_.calls();
+    sent();
+    KytSdkReporter::instance().take_values();
+  }
+  ~ProcLoop() override {
+    KytSdkFramework::set_init_succ(false);
+    set_config(default_config());
+    KytSdkBusMgr::instance().fini();
+  }
+
+  static void configure(const std::function<void(BaseConfig&)>& change) {
+    auto settings = default_config();
+    change(settings->base_config_);
+    set_config(settings);
+  }
+
+  static void pass() { EXPECT_EQ(KytSdkFramework::proc_with_lock(), 0); }
+
+  static uint64_t counted(KytSdkStatId id) { return KytSdkReporter::instance().value(id, 0); }
+
+  // The commands in the send pipe, with their proxies.
+  static std::vector<std::pair<uint32_t, uint16_t>> sent() {
+    std::vector<std::pair<uint32_t, uint16_t>> commands;
+    for (const auto& message : take_sent_messages())
+      commands.emplace_back(message.command, message.proxy.type);
+    return commands;
+  }
+
+  TempRoot root_;
+  HandMovedClock clock_;
+  RecordingPlugin plugin_{KytSdkPluginId::kPbc};
+};
+
+using Sent = std::vector<std::pair<uint32_t, uint16_t>>;
+
+TEST_F(ProcLoop, DoesNothingWhileTheLibraryDoesNotRun) {
+  KytSdkFramework::set_init_succ(false);
+  const LogLines log;
+  pass();
+  EXPECT_EQ(plugin_.calls(), Calls{});
+  EXPECT_EQ(log.lines(), Calls{"3 [kyt_sdk_impl::KytSdkFramework::proc] kyt_sdk never init succ"});
+}
+
+TEST_F(ProcLoop, NoticesHowTheGameDrivesIt) {
+  struct Case {
+    const char* behaviour;
+    std::function<void()> before;
+    uint64_t clock_went_back, called_rarely;
+  };
+  const Case kCases[] = {
+      {"half a second is well", [&] { clock_.advance(milliseconds(500)); }, 0, 0},
+      {"more is too long", [&] { clock_.advance(milliseconds(501)); }, 0, 1},
+      {"the clock is set back", [&] { clock_.set_wall(seconds(1000)); }, 1, 0},
+      {"and goes on from there", [&] { clock_.advance(milliseconds(1)); }, 0, 0},
+  };
+  for (const Case& c : kCases) {
+    SCOPED_TRACE(c.behaviour);
+    KytSdkReporter::instance().take_values();
+    c.before();
+    pass();
+    EXPECT_EQ(counted(KytSdkStatId::kClockWentBack), c.clock_went_back);
+    EXPECT_EQ(counted(KytSdkStatId::kProcCalledRarely), c.called_rarely);
+  }
+}
+
+TEST_F(ProcLoop, SendsKeepAlivesToTheProxiesThatNeedThem) {
+  pass();
+  EXPECT_EQ(sent(), Sent{}) << "none by default";
+  configure([](BaseConfig& base) { base.if_busi_proxy_keepalive = 1; });
+  const Sent to_busi_proxy = {{4350002, 20040}};
+  struct Case {
+    seconds after;
+    Sent sent;
+  };
+  for (const Case& c :
+       {Case{seconds(60), to_busi_proxy}, Case{seconds(59), {}}, Case{seconds(1), to_busi_proxy}}) {
+    clock_.advance(c.after);
+    pass();
+    EXPECT_EQ(sent(), c.sent);
+  }
+  configure([](BaseConfig& base) {
+    base.if_data_proxy_keepalive = base.if_busi_proxy_keepalive = 1;
+    base.send_keepalive_pkg_interval_ = 5;
+  });
+  clock_.advance(seconds(5));
+  pass();
+  EXPECT_EQ(sent(), (Sent{{4350001, 20039}, {4350002, 20040}}));
+}
+
+TEST_F(ProcLoop, ReloadsReplacedFilesOnceASecond) {
+  KytSdkCfgTask::instance().set_file_update_flags();
+  pass();
+  EXPECT_EQ(plugin_.calls(), Calls{});
+  clock_.advance(seconds(1));
+  pass();
+  pass();
+  EXPECT_EQ(plugin_.calls(), (Calls{"update_conf", "proc"}));
+  EXPECT_FALSE(KytSdkCfgTask::instance().get_file_update_flag());
+}
+
+TEST_F(ProcLoop, RunsNoPassWithinAPass) {
+  plugin_.on_proc = [] { pass(); };
+  clock_.advance(milliseconds(10));
+  pass();
+  EXPECT_EQ(plugin_.calls(), Calls{"proc"});
+}
+
+TEST_F(ProcLoop, GoesOnAfterAPassThatFailed) {
+  plugin_.on_proc = [] { throw std::bad_alloc(); };
+  clock_.advance(milliseconds(10));
+  const LogLines log(QOL_LIB::kLogError);
+  pass();
+  EXPECT_EQ(log.lines(), Calls{"4 [proc] failed: std::bad_alloc"});
+  plugin_.on_proc = nullptr;
+  clock_.advance(milliseconds(10));
+  pass();
+  EXPECT_EQ(plugin_.calls(), (Calls{"proc", "proc"}));
+}
+
+TEST_F(ProcLoop, KeepsThePlayersApartWhenTwoThreadsDriveIt) {
+  constexpr int kFrames = 4000;
+  configure([](BaseConfig& base) { base.proc_call_min_interval_ = UINT32_MAX; });
+  RecordingPlugin plugin(KytSdkPluginId::kUserControl);
+  KytSdkPluginMgr::instance().activate_plugin(2, nullptr, nullptr);
+  std::atomic<int> frames{0};
+  std::atomic<int> mixed{0};
+  plugin.on_frame = [&](const ServerMsgFrame& message) {
+    const auto body = message.frame->appdata();
+    std::this_thread::yield();
+    if (std::string(body.begin(), body.end()) != message.account->account_id_.account_) ++mixed;
+    ++frames;
+  };
+  for (int i = 0; i < kFrames; ++i) {
+    const std::string player = "player " + std::to_string(i);
+    receive_message(300003, player, player);
+  }
+  const LogLines log(QOL_LIB::kLogError);
+  const auto drive = [&] {
+    while (frames < kFrames) pass();
+  };
+  std::thread other(drive);
+  drive();
+  other.join();
+  EXPECT_EQ(frames, kFrames);
+  EXPECT_EQ(mixed, 0);
+  ASSERT_FALSE(log.lines().empty());
+  EXPECT_NE(log.lines()[0].find("multi-thread call on_server_msg"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,88 @@
+#include "derivuz/kyt_sdk/framework/proc/proc_thread.h"
+
+#include <algorithm>
+
+#include "commlib/qollib/os/time/clock.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/thread_start.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/framework/proc/proc_loop.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+// What the configuration says when the first thread starts; later changes don't count.
+std::chrono::microseconds proc_period() {
+  static const std::chrono::microseconds period = [] {
+    const FrameworkProcInterval interval = KytSdkFramework::get_framework_proc_interval();
+    return std::chrono::seconds(interval.second_) +
+           std::chrono::microseconds(interval.microsecond_);
+  }();
+  return period;
+}
+
+}  // namespace
+
+KytSdkFrameworkProcTask& KytSdkFrameworkProcTask::instance() {
+  static auto* const task = new KytSdkFrameworkProcTask;  // outlives its thread
+  return *task;
+}
+
+int32_t KytSdkFrameworkProcTask::start_thread() {
+  constexpr uint64_t kStack = 10 << 20;
+  const std::lock_guard guard(mutex_);
+  running_ = true;
+  if (!alive_) {
+    if (started_thread_ != 0) join_thread();  // one that is about to end
+    const int32_t result =
+        KytSdkProcessUtility::activate_adapt_thread_stack(this, 20190103, &started_thread_, kStack);
+    if (result != 0) {
+      running_ = false;
+      SDK_LOG(kLogError, "start framework on_server_msg thread fail, ret=%d", result);
+      return -1;
+    }
+    alive_ = true;
+  }
+  SDK_LOG(kLogInfo, "framework on_server_msg thread started");
+  return 0;
+}
+
+int32_t KytSdkFrameworkProcTask::fini() {
+  uint32_t id = 0;
+  {
+    const std::lock_guard guard(mutex_);
+    running_ = false;
+    id = started_thread_;
+  }
+  stopped_.notify_all();
+  if (id == 0 || id == QOL_OS::pthread_self()) return 0;
+  SDK_LOG(kLogInfo, "try to join thread: %u", id);
+  if (const int32_t result = join_thread(); result != 0) {
+    SDK_LOG(kLogError, "pthread join error, ret=%d", result);
+    return -1;
+  }
+  started_thread_ = 0;
+  SDK_LOG(kLogInfo, "framework on_server_msg thread stoped");
+  return 0;
+}
+
+bool KytSdkFrameworkProcTask::wait_for(std::chrono::microseconds time) {
+  std::unique_lock lock(mutex_);
+  stopped_.wait_for(lock, time, [this] { return !running_; });
+  return alive_ = running_;
+}
+
+int32_t KytSdkFrameworkProcTask::svc() {
+  SDK_LOG(kLogInfo, "framework proc thread started");
+  std::chrono::microseconds rest(0);
+  while (wait_for(rest)) {
+    const QOL_Time_Value start = QOL_OS::get_uptime();
+    KytSdkFramework::proc_with_lock();
+    const auto elapsed = (QOL_OS::get_uptime() - start).duration();
+    rest = std::max(proc_period() - elapsed, std::chrono::microseconds(0));
+  }
+  SDK_LOG(kLogInfo, "proc task stop, thread id: %u", thread_id());
+  return 0;
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,76 @@
+#include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
+#include "derivuz/kyt_sdk/link/testing/sent_messages.h"
+#include "testing/fresh_process.h"
+#include "testing/hand_moved_clock.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using std::chrono::seconds;
+
+// The version reports that wait to be sent.
+size_t version_reports() {
+  const auto messages = take_sent_messages();
+  return std::ranges::count(messages, 55050005u, &WireMessage::command);
+}
+
+// Whether the task does its work now. It counts that at the end.
+bool works_within(std::chrono::milliseconds patience) {
+  auto& reporter = KytSdkReporter::instance();
+  for (int i = 0; i < patience.count(); ++i) {
+    if (reporter.value(KytSdkStatId::kVocabularyKind, 0, 2) > 0) {
+      reporter.take_values();
+      return true;
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  return false;
+}
+
+TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
+  in_fresh_process([] {
+    const ProxyDomains domains = {"127.0.0.1", "", "", ""};
+    KytSdkEnvironmentControler::instance().set_customized_domain_and_network(domains, 1);
+    KytSdkBusMgr::instance().init();
+    HandMovedClock clock;
+    auto& task = KytSdkCfgTask::instance();
+    EXPECT_EQ(task.start_task(), 0);
+
+    struct Case {
+      const char* behaviour;
+      seconds after;
+      bool works;
+      size_t version_reports;
+    };
+    const Case kCases[] = {
+        {"first after a few seconds", seconds(5), true, 1},
+        {"then it waits", seconds(29), false, 0},
+        {"for half a minute", seconds(1), true, 0},
+        {"once a day it reports the version", seconds(86400), true, 1},
+    };
+    for (const Case& c : kCases) {
+      clock.advance(c.after);
+      // Short only where it's right that nothing comes.
+      EXPECT_EQ(works_within(seconds(c.works ? 100 : 1)), c.works) << c.behaviour;
+      EXPECT_EQ(version_reports(), c.version_reports) << c.behaviour;
+    }
+
+    while (task.fini() != 0) {  // it doesn't wait for long, and a busy machine may need that
+    }
+    EXPECT_EQ(task.start_task(), 0) << "once in a process: nothing starts";
+    EXPECT_EQ(task.fini(), 0);
+  });
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

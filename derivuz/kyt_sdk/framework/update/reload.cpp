@@ -1,0 +1,62 @@
+#include "derivuz/kyt_sdk/framework/update/reload.h"
+
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/config_loading.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/settings/local_config.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/framework/bill_recorder.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
+#include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
+#include "derivuz/kyt_sdk/link/link_start.h"
+
+namespace kyt_sdk_impl::KytSdkFramework {
+namespace {
+
+void reload_configuration() {
+  bool replaced = false;
+  if (reload_sdk_conf(&replaced) != 0) count(KytSdkStatId::kReloadFailed);
+  if (!replaced) return;
+  const auto bill_output = static_cast<uint32_t>(config()->log_config_.bill_output_);
+  KytSdkBillRecorder::instance().set_output_type(bill_output);
+  KytSdkCommService::reload();
+}
+
+int32_t hot_update_sdk_key_param() {
+  const LocalConfig& local = get_local_config();
+  count(KytSdkStatId::kHotUpdates);
+  set_game_id(local.game_id_);
+  auto& environment = KytSdkEnvironmentControler::instance();
+  if (local.environment_type_ == kProductEnvironment || local.environment_type_ == kTestEnvironment)
+    environment.switch_environment_type(local.environment_type_);
+  environment.set_customized_domain_and_network(
+      {local.data_proxy_domain_, local.busi_proxy_domain_, local.exp_data_proxy_domain_,
+       local.exp_busi_proxy_domain_},
+      local.network_type_);
+  set_need_reconnect_by_hot_update(true);
+  SDK_LOG(
+      kLogError,
+      "update succ! game_id_=%u, network_type_=%d, environment_type_=%d, data_proxy_domain_=%s, "
+      "busi_proxy_domain_=%s, exp_data_proxy_domain_=%s, exp_busi_proxy_domain_=%s",
+      local.game_id_, local.network_type_, local.environment_type_, local.data_proxy_domain_,
+      local.busi_proxy_domain_, local.exp_data_proxy_domain_, local.exp_busi_proxy_domain_);
+  return 0;
+}
+
+}  // namespace
+
+void reload_changed_files() {
+  auto& files = KytSdkCfgTask::instance();
+  if (!files.get_file_update_flag()) return;
+  reload_configuration();
+  KytSdkPluginMgr::instance().reload();
+  files.clear_file_update_flags();
+}
+
+void hot_update_changed_key_param() {
+  if (is_need_hot_update_sdk_key_param_by_local_config()) hot_update_sdk_key_param();
+}
+
+}  // namespace kyt_sdk_impl::KytSdkFramework

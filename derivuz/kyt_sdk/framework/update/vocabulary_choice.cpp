@@ -1,0 +1,56 @@
+#include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
+
+#include <string.h>
+
+#include <algorithm>
+#include <atomic>
+#include <iterator>
+#include <span>
+
+#include "commlib/qollib/os/file/file.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
+
+namespace kyt_sdk_impl::KytSdkVocabularyChoice {
+namespace {
+
+constexpr char kPlainFile[] = "vocabulary.txt";
+constexpr char kEncryptedFile[] = "vocabulary.enc.txt";
+
+std::atomic<bool> use_encrypted{true};
+
+bool is_in_folder(const char* name) {
+  return QOL_OS::access(std::string(KytSdkFileUtility::kConfigFolder) + name, F_OK) == 0;
+}
+
+bool offers(const ConfigQueryRsp& response, const char* name) {
+  const std::span files(
+      response.cfg_file_info_,
+      std::min<size_t>(response.cfg_file_cnt_, std::size(response.cfg_file_info_)));
+  return std::any_of(files.begin(), files.end(), [name](const auto& file) {
+    return file.file_id_[0] != '\0' && strncasecmp(file.file_name_, name, strlen(name)) == 0;
+  });
+}
+
+}  // namespace
+
+bool is_use_enc_vocabulary() { return use_encrypted; }
+
+void set_is_use_enc_by_local_file() {
+  use_encrypted = is_in_folder(kEncryptedFile) || !is_in_folder(kPlainFile);
+  SDK_LOG(kLogDebug, "is_use_enc_vocabulary_=%d", use_encrypted.load());
+}
+
+void set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response) {
+  if (offers(response, kEncryptedFile)) {
+    use_encrypted = true;
+  } else if (offers(response, kPlainFile)) {
+    use_encrypted = false;
+  } else {
+    SDK_LOG(kLogInfo,
+            "neither enc_vocabulary nor plain_vocabulary, current is_use_enc_vocabulary_=%d",
+            use_encrypted.load());
+  }
+}
+
+}  // namespace kyt_sdk_impl::KytSdkVocabularyChoice

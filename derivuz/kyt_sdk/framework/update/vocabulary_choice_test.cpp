@@ -1,0 +1,66 @@
+#include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
+
+#include <gtest/gtest.h>
+#include <string.h>
+
+#include <memory>
+#include <vector>
+
+#include "commlib/qollib/os/file/file.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "testing/temp_root.h"
+
+namespace kyt_sdk_impl::KytSdkVocabularyChoice {
+namespace {
+
+TEST(VocabularyChoice, FollowsTheFilesThatAreThere) {
+  struct Case {
+    std::vector<const char*> files;
+    bool encrypted;
+  };
+  const Case kCases[] = {{{}, true},
+                         {{"vocabulary.txt"}, false},
+                         {{"vocabulary.enc.txt"}, true},
+                         {{"vocabulary.txt", "vocabulary.enc.txt"}, true}};
+  for (const Case& c : kCases) {
+    const TempRoot root;
+    for (const char* file : c.files)
+      QOL_OS::close(QOL_OS::open(KytSdkFileUtility::get_file_full_name(file), O_CREAT | O_WRONLY));
+    set_is_use_enc_by_local_file();
+    EXPECT_EQ(is_use_enc_vocabulary(), c.encrypted) << c.files.size();
+  }
+}
+
+TEST(VocabularyChoice, FollowsWhatTheBackendOffers) {
+  struct Offer {
+    const char* name;
+    const char* id;
+  };
+  struct Case {
+    const char* behaviour;
+    std::vector<Offer> offers;
+    bool encrypted;
+  };
+  const Case kCases[] = {
+      {"the plain one", {{"vocabulary.txt", "1"}}, false},
+      {"nothing changes nothing", {}, false},
+      {"one without an id doesn't count", {{"vocabulary.enc.txt", ""}}, false},
+      {"capital letters", {{"VOCABULARY.ENC.TXT", "1"}}, true},
+      {"both", {{"vocabulary.txt", "1"}, {"vocabulary.enc.txt", "2"}}, true},
+      {"another file", {{"special_words.txt", "1"}}, true},
+  };
+  for (const Case& c : kCases) {
+    const auto response = std::make_unique<ConfigQueryRsp>();
+    response->construct();
+    for (const Offer& offer : c.offers) {
+      CfgFileInfo& file = response->cfg_file_info_[response->cfg_file_cnt_++];
+      strcpy(file.file_name_, offer.name);
+      strcpy(file.file_id_, offer.id);
+    }
+    set_is_use_enc_by_cfg_rsp(*response);
+    EXPECT_EQ(is_use_enc_vocabulary(), c.encrypted) << c.behaviour;
+  }
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl::KytSdkVocabularyChoice

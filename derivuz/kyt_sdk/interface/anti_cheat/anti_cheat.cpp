@@ -1,0 +1,80 @@
+#include "derivuz/kyt_sdk/interface/anti_cheat/anti_cheat.h"
+
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/interface/anti_cheat/game_channel.h"
+#include "derivuz/kyt_sdk/interface/anti_cheat/players.h"
+#include "derivuz/kyt_sdk/interface/at_edge.h"
+
+namespace kyt_sdk_impl {
+
+bool init_anti_cheat(SendToGame send_data_to_client, const char* function) {
+  if (const int32_t result = kyt_sdk_gs_channel_init(send_data_to_client); result != 0) {
+    SDK_LOG_AS(kLogError, function, "gs channel init fail, ret: %d", result);
+    return false;
+  }
+  if (const int32_t result = kyt_sdk_osa_init(); result != 0) {
+    SDK_LOG_AS(kLogError, function, "online status aware init fail, ret: %d", result);
+    return false;
+  }
+  SDK_LOG_AS(kLogInfo, function, "[CheckPoint], init_anti successful, send_data_to_client_=%p",
+             reinterpret_cast<void*>(send_data_to_client));
+  return true;
+}
+
+namespace {
+
+template <class Table>
+const Table* anti_init(const KytSdkAntiInitInfo* callbacks, const Table& table,
+                       const char* function) {
+  if (!callbacks || !callbacks->send_data_to_client_) {
+    SDK_LOG_AS(kLogError, function, "init anti interface fail, invalid args");
+    return nullptr;
+  }
+  return init_anti_cheat(callbacks->send_data_to_client_, function) ? &table : nullptr;
+}
+
+constexpr KytSdkOsaInterf kOnlineStatus = {kyt_sdk_add_user_ex, kyt_sdk_del_user,
+                                           kyt_sdk_tick_user};
+
+}  // namespace
+
+const KytSdkAntiInterf* kyt_sdk_anti_init(const KytSdkAntiInitInfo* callbacks) {
+  static constexpr KytSdkAntiInterf table = {kyt_sdk_add_user_ex, kyt_sdk_del_user,
+                                             kyt_sdk_recv_data_from_client, kyt_sdk_tick_user};
+  return anti_init(callbacks, table, "kyt_sdk_impl::kyt_sdk_anti_init");
+}
+
+}  // namespace kyt_sdk_impl
+
+using namespace kyt_sdk_impl;
+
+const KytSdkAntiInterf* kyt_sdk_get_anti_interf(const KytSdkAntiInitInfo* callbacks) {
+  return at_edge([&] { return kyt_sdk_anti_init(callbacks); });
+}
+
+const KytSdkAntiInterfV5* kyt_sdk_get_anti_interf_v5(const KytSdkAntiInitInfo* callbacks) {
+  static constexpr KytSdkAntiInterfV5 table = {kyt_sdk_add_user_v1, kyt_sdk_del_user,
+                                               kyt_sdk_recv_data_from_client, kyt_sdk_tick_user};
+  return at_edge([&] { return anti_init(callbacks, table, "kyt_sdk_impl::kyt_sdk_anti_init_v5"); });
+}
+
+const KytSdkOsaInterf* kyt_sdk_get_anti_senior_interf() {
+  // Such a game takes no packets.
+  constexpr KytSdkAntiInitInfo callbacks = {
+      .send_data_to_client_ = [](const KytSdkAntiSendDataInfo*) -> int32_t { return 0; }};
+  return at_edge([&] {
+    return anti_init(&callbacks, kOnlineStatus, "kyt_sdk_impl::kyt_sdk_anti_senior_init");
+  });
+}
+
+const KytSdkOsaInterf* kyt_sdk_get_osa_inf() {
+  return at_edge([&] { return kyt_sdk_osa_init() == 0 ? &kOnlineStatus : nullptr; });
+}
+
+const KytSdkGsChannelInterf* kyt_sdk_get_gs_channel_inf(const KytSdkAntiInitInfo* callbacks) {
+  static constexpr KytSdkGsChannelInterf table = {kyt_sdk_recv_data_from_client};
+  return at_edge([&] {
+    const auto callback = callbacks ? callbacks->send_data_to_client_ : nullptr;
+    return kyt_sdk_gs_channel_init(callback) == 0 ? &table : nullptr;
+  });
+}

@@ -1,0 +1,59 @@
+#include "derivuz/kyt_sdk/interface/start/start.h"
+
+#include <cstring>
+#include <string>
+
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/framework/life.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+// The field need not end with a NUL.
+std::string token_of(const KytSdkInitInfo& game, StartWay::Token kind) {
+  const size_t most = kind == StartWay::kFirst15 ? 15 : sizeof(game.auth_token);
+  return {game.auth_token, strnlen(game.auth_token, most)};
+}
+
+}  // namespace
+
+int32_t start(const StartWay& way, const KytSdkInitInfo* game, const BackendChoice& backend) {
+  if (!game) return kNoStartArgument;
+  const bool has_token = way.token != StartWay::kFromFile;
+  const std::string token = has_token ? token_of(*game, way.token) : "";
+  if (!KytSdkFramework::if_init_succ()) {  // a library that runs stays as it was started
+    KytSdkFramework::set_init_by_hopvex(way.by_hopvex);
+    KytSdkFramework::set_use_builtin_token(!has_token);
+  }
+
+  ProxyDomains domains = {};
+  if (const KytSdkProxyDomainInfo* const given = backend.domains) {
+    domains = {given->data_proxy_domain, given->busi_proxy_domain, given->exp_data_proxy_domain,
+               given->exp_busi_proxy_domain};
+  }
+
+  constexpr char kName[] = "kyt_sdk_get_comm_interf_implement";  // in the log
+  const int32_t result =
+      KytSdkFramework::init({.game_id = game->game_id,
+                             .auth_token = has_token ? token.c_str() : nullptr,
+                             .start_proc_thread = way.driver == StartWay::kLibrary,
+                             .domains = backend.domains ? &domains : nullptr,
+                             .network_type = backend.network_type,
+                             .environment_type = backend.environment_type,
+                             .interface_version = way.interface_version});
+  if (runs_after(result)) {
+    SDK_LOG_AS(kLogInfo, kName, "[CheckPoint], kyt_sdk_init successful, game_id=%u", game->game_id);
+  } else {
+    SDK_LOG_AS(kLogError, kName, "framework fail to init, ret: %d", result);
+  }
+  return result;
+}
+
+int32_t kyt_sdk_release() {
+  const int32_t result = KytSdkFramework::fini();
+  SDK_LOG(kLogInfo, "[CheckPoint], kyt_sdk_release_busi_interf unload, ret: %d", result);
+  return result;
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,108 @@
+#include "derivuz/kyt_sdk/interface/text_check/routes.h"
+
+#include <memory>
+
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "derivuz/kyt_sdk/interface/text_check/records.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+template <class Verdict>
+int32_t call(const GameCallback<Verdict>& callback, const KytSdkUicCallbackInfo& verdict) {
+  const auto function = callback.function.load();
+  if (!function) {
+    SDK_LOG_LIMITED(kLogError, "%s is null", callback.name);
+    return kNoGameFunction;
+  }
+  const auto record = std::make_unique<Verdict>();  // some are too large for a game's stack
+  fill(verdict, record.get());
+  return function(record.get());
+}
+
+template <const auto& callback>
+int32_t to(const KytSdkUicCallbackInfo& verdict) {
+  return call(callback, verdict);
+}
+
+int32_t to_tables_or_server_api(const KytSdkUicCallbackInfo& verdict) {
+  return game_callback::multi_text.function ? call(game_callback::multi_text, verdict)
+                                            : call(game_callback::batch_multi_text, verdict);
+}
+
+VerdictRoutes::Route route_of(const VerdictRoutes& routes, UicCallbackType type) {
+  switch (type) {
+    case UicCallbackType::kText:
+      return routes.text;
+    case UicCallbackType::kCategory:
+      return routes.category;
+    case UicCallbackType::kMultiText:
+      return routes.multi_text;
+    case UicCallbackType::kIsolated:
+      return routes.isolated;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+using namespace game_callback;
+
+constinit const VerdictRoutes derivuz_uic_common_callback = {.text = to<text>,
+                                                             .multi_text = to_tables_or_server_api};
+
+constinit const VerdictRoutes formbgame_uic_plugin_callback_v2 = {
+    .text = to<chat_v2>, .category = to<chat_v2>, .multi_text = to<chat_v2>};
+
+constinit const VerdictRoutes formbgame_uic_plugin_callback_v3 = {.text = to<chat_v3>,
+                                                                  .multi_text = to<multi_text>};
+
+constinit const VerdictRoutes formbgame_uic_plugin_callback_v3_ex = {.text = to<chat_v3_ex>,
+                                                                     .multi_text = to<multi_text>};
+
+constinit const VerdictRoutes formbgame_uic_plugin_vsp_callback = {
+    .text = to<formbgame_input>, .category = to<formbgame_category>, .multi_text = to<multi_text>};
+
+constinit const VerdictRoutes fordorvek_uic_plugin_callback = {
+    .text = to<ext_input>, .category = to<ext_input>, .multi_text = to<ext_input>};
+
+constinit const VerdictRoutes fordorvek_uic_plugin_vsp_callback = {.text = to<vsp_input>,
+                                                                   .category = to<vsp_category>};
+
+constinit const VerdictRoutes uic_plugin_callback_v4 = {.text = to<chat_v4>,
+                                                        .category = to<chat_v4>,
+                                                        .multi_text = to<chat_v4>,
+                                                        .isolated = to<text_v4>};
+
+constinit const VerdictRoutes uic_plugin_callback_v5_ex = {.isolated = to<text_v5_ex>};
+
+int32_t uic_plugin_comm_callback(void* record) {
+  return at_edge([&]() -> int32_t {
+    const auto* const verdict = static_cast<const KytSdkUicCallbackInfo*>(record);
+    if (!verdict) {
+      SDK_LOG(kLogError, "callback sec_data is null");
+      return kInvalidCall;
+    }
+    const VerdictRoutes* const routes = uic_callback;
+    if (!routes) {
+      SDK_LOG_LIMITED(kLogError, "uic_callback is null, never init it?");
+      return kCallFailed;
+    }
+    const bool isolated = verdict->callback_type == UicCallbackType::kIsolated;
+    if (isolated ? !verdict->isolate_result : !verdict->result_info) {
+      SDK_LOG_LIMITED(kLogError, "callback result_info is null");
+      return kNoGameFunction;
+    }
+    const auto type = static_cast<uint32_t>(verdict->callback_type);
+    SDK_LOG(kLogDebug, "uic callback type: %u", type);
+    const VerdictRoutes::Route route = route_of(*routes, verdict->callback_type);
+    if (!route) {
+      SDK_LOG_LIMITED(kLogError, "invalid callback type: %u", type);
+      return kNoGameFunction;
+    }
+    return route(*verdict);
+  });
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,97 @@
+#include "derivuz/kyt_sdk/interface/text_check/text_check.h"
+
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
+#include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "derivuz/kyt_sdk/interface/feature_activation.h"
+#include "derivuz/kyt_sdk/interface/text_check/input.h"
+#include "derivuz/kyt_sdk/interface/text_check/param.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+constexpr uint32_t kLongestName = 1023;
+
+// What the record holds when the name could not be judged: what it held before, or what the plugin
+// took it for, which is dirty when in doubt.
+enum class WhenRefused { kLeave, kAnswer };
+
+int32_t judge_name(KytSdkUicNameUserInputInfo* name, WhenRefused when_refused) {
+  return at_edge([&]() -> int32_t {
+    if (!name || !name->msg) {
+      SDK_LOG_LIMITED(kLogError, "invalid args, input_info=%p", static_cast<void*>(name));
+      return kInvalidCall;
+    }
+    if (name->msg_len > kLongestName) {
+      SDK_LOG_LIMITED(kLogError, "invalid msg len: %u", name->msg_len);
+      return kInvalidCall;
+    }
+    SDK_LOG(kLogDebug, "recv msg len: %u, door level: %d, if replace: %d", name->msg_len,
+            name->door_level, name->if_replace);
+
+    KytSdkUicNameCheckInfo check = KytSdkUicParamAdapter::adapt_uic_input_name_info(*name);
+    const int32_t result = send_to_uic_plugin(UicMsgType::kName, &check);
+    if (result != 0 && when_refused == WhenRefused::kLeave) return result;
+    name->msg_result_flag = check.msg_result_flag_;
+    name->msg_len = check.msg_len_;
+    name->dirty_level = check.dirty_level_;
+    return result;
+  });
+}
+
+}  // namespace
+
+int32_t kyt_sdk_uic_init(const VerdictRoutes& routes) {
+  static FeatureActivation activation;
+  const int32_t result =
+      activation.activate({{KytSdkPluginId::kUserInputCheck, uic_plugin_comm_callback}},
+                          [&] { uic_callback = &routes; });
+  if (result == 0) SDK_LOG(kLogInfo, "init successful");
+  return result;
+}
+
+int32_t kyt_sdk_uic_check_input(KytSdkUicInputInfo* input, UicMsgType type) {
+  const int32_t result =
+      type == UicMsgType::kMultiText ? check_multi_text_param(input) : check_param(input);
+  if (result != 0) {
+    SDK_LOG_LIMITED(kLogError, "check param error, ret=%d", result);
+    return kInvalidCall;
+  }
+  return send_to_uic_plugin(type, input);
+}
+
+int32_t send_to_uic_plugin(UicMsgType type, void* record) {
+  UicClientMsg message = {type, record};
+  const PluginClientMsg client_message = {static_cast<uint32_t>(KytSdkPluginId::kUserInputCheck),
+                                          &message};
+  const int32_t result = KytSdkFramework::on_client_msg(&client_message);
+  if (result == 0) return 0;
+  SDK_LOG_LIMITED(kLogError, "on_client_msg fail. err=%d", result);
+  return kTextRefused;
+}
+
+int32_t kyt_sdk_uic_check_plugin_ready(UicPluginReadyInfo* ready) {
+  if (!ready) {
+    SDK_LOG(kLogError, "invalid args, no input_info");
+    return kInvalidCall;
+  }
+  return send_to_uic_plugin(UicMsgType::kReady, ready);
+}
+
+int32_t kyt_sdk_uic_judge_input_name(KytSdkUicNameUserInputInfo* name) {
+  return judge_name(name, WhenRefused::kLeave);
+}
+
+int32_t kyt_sdk_uic_judge_input_name_v4(KytSdkUicNameUserInputInfo* name) {
+  return judge_name(name, WhenRefused::kAnswer);
+}
+
+int32_t kyt_sdk_uic_check_input_multi_text(const KytSdkUicMultiTextUserInputInfo* texts) {
+  return at_edge([&]() -> int32_t {
+    if (!texts) return kInvalidCall;
+    KytSdkUicInputInfo input = KytSdkUicParamAdapter::adapt_uic_input_multi_text_info(*texts);
+    return kyt_sdk_uic_check_input(&input, UicMsgType::kMultiText);
+  });
+}
+
+}  // namespace kyt_sdk_impl

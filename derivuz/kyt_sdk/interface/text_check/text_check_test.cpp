@@ -1,0 +1,81 @@
+#include "derivuz/kyt_sdk/interface/text_check/text_check.h"
+
+#include <gtest/gtest.h>
+
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
+#include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
+#include "include/kyt_sdk/text_check_versions.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+TEST(TextCheck, RefusesNamesThatAreMissingOrTooLong) {
+  char text[1024] = {};
+  const auto judge = [&](char* name, uint32_t length) {
+    KytSdkUicNameUserInputInfo record = {length, name, 0, 0, 0, 0};
+    return kyt_sdk_uic_judge_input_name(&record);
+  };
+  EXPECT_NE(judge(text, 1023), 1);
+  EXPECT_EQ(judge(text, 1024), 1);
+  EXPECT_EQ(judge(nullptr, 5), 1);
+  EXPECT_EQ(kyt_sdk_uic_judge_input_name(nullptr), 1);
+}
+
+TEST(TextCheck, LeavesANameAloneThatWasNotJudged) {
+  const bool was_running = KytSdkFramework::set_init_succ(true);  // but the plugin isn't active
+  char text[] = "name";
+  KytSdkUicNameUserInputInfo name = {4, text, 1, 1, 7, 8};
+  EXPECT_EQ(kyt_sdk_uic_judge_input_name(&name), 2);
+  EXPECT_EQ(name.msg_result_flag, 7u);
+  EXPECT_EQ(name.dirty_level, 8u);
+  UicPluginReadyInfo ready;
+  EXPECT_EQ(kyt_sdk_uic_check_plugin_ready(&ready), 2);
+  KytSdkFramework::set_init_succ(was_running);
+  EXPECT_EQ(kyt_sdk_uic_check_plugin_ready(nullptr), 1);
+}
+
+// As the text check without a vocabulary.
+class WordlessPlugin : public RecordingPlugin {
+ public:
+  WordlessPlugin() : RecordingPlugin(KytSdkPluginId::kUserInputCheck) {}
+
+  int32_t on_client_msg(void* message) override {
+    const auto name =
+        static_cast<KytSdkUicNameCheckInfo*>(static_cast<UicClientMsg*>(message)->record);
+    name->msg_result_flag_ = KYT_SDK_UIC_DIRTY;
+    name->dirty_level_ = 10;
+    return 410;
+  }
+};
+
+TEST(TextCheck, TellsGamesOfVersion4ThatANameIsDirtyWhenInDoubt) {
+  const bool was_running = KytSdkFramework::set_init_succ(true);
+  WordlessPlugin plugin;
+  const PluginInitData activation = {4, nullptr, nullptr};
+  ASSERT_EQ(KytSdkFramework::init_plugins(&activation, 1), 0);
+  char text[] = "name";
+  KytSdkUicNameUserInputInfo name = {4, text, 1, 1, 0, 0};
+  EXPECT_EQ(kyt_sdk_uic_judge_input_name(&name), 2);
+  EXPECT_EQ(name.msg_result_flag, 0u);
+  EXPECT_EQ(kyt_sdk_uic_judge_input_name_v4(&name), 2);
+  EXPECT_EQ(name.msg_result_flag, 2u);
+  EXPECT_EQ(name.dirty_level, 10u);
+  KytSdkFramework::set_init_succ(was_running);
+}
+
+// Nothing runs here that could be activated.
+TEST(TextCheck, KeepsTheCallbackOfAGetterThatFailed) {
+  const KytSdkFormbgameUicInitInfo callbacks = {
+      [](const KytSdkFormbgameUicJudgeResultInfo*) -> int32_t { return 0; }};
+  game_callback::chat_v3.function = nullptr;
+  EXPECT_EQ(kyt_sdk_get_uic_interf_v3(&callbacks), nullptr);
+  EXPECT_EQ(game_callback::chat_v3.function, callbacks.on_chat_judge_result);
+
+  constexpr KytSdkFormbgameUicInitInfo kNone = {nullptr};
+  EXPECT_EQ(kyt_sdk_get_uic_interf_v3(&kNone), nullptr);
+  EXPECT_EQ(game_callback::chat_v3.function, callbacks.on_chat_judge_result);
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,129 @@
+// The exports of include/kyt_sdk/text_check_versions.h, but for version 4.
+#include <optional>
+#include <type_traits>
+
+#include "derivuz/kyt_sdk/interface/text_check/getter.h"
+#include "derivuz/kyt_sdk/interface/text_check/input.h"
+
+using namespace kyt_sdk_impl;
+using namespace kyt_sdk_impl::KytSdkUicParamAdapter;
+
+namespace {
+
+using ChatText = KytSdkUicChatUserInputInfo;
+
+// The records of older games end before the language.
+enum LastMember { kGameData, kLanguage };
+
+template <LastMember last, class Record>
+std::optional<ChatText> chat_of(const Record* text) {
+  if (!text) return {};
+  const Record record = last == kLanguage ? *text : without_language(*text);
+  if constexpr (std::is_same_v<Record, ChatText>) {
+    return record;
+  } else {
+    ChatText chat;
+    if (adapt_formbgame_uic_input_info(record, &chat) != 0) return {};
+    return chat;
+  }
+}
+
+template <LastMember last, class Record>
+int32_t check_input(const Record* text) {
+  constexpr bool by_account = std::is_same_v<Record, ChatText>;
+  return at_edge([&]() -> int32_t {
+    const auto chat = chat_of<last>(text);
+    if (!chat) return kInvalidCall;
+    KytSdkUicInputInfo input = adapt_uic_input_info(*chat);
+    return kyt_sdk_uic_check_input(&input, by_account ? UicMsgType::kText : UicMsgType::kChat);
+  });
+}
+
+template <class Record>
+int32_t judge_text_category(const Record* text) {
+  return at_edge([&]() -> int32_t {
+    const auto chat = chat_of<kGameData>(text);
+    if (!chat || !chat->msg) {
+      SDK_LOG_LIMITED(kLogError, "invalid args, input_info: %p", static_cast<const void*>(text));
+      return kInvalidCall;
+    }
+    KytSdkUicInputInfo input = adapt_uic_input_info(*chat);
+    return send_to_uic_plugin(UicMsgType::kCategory, &input);
+  });
+}
+
+// For versions 2, 3 and 3 ex.
+const KytSdkFormbgameUicInterf* get_formbgame(const KytSdkFormbgameUicInterf& table,
+                                              const VerdictRoutes& routes,
+                                              GameCallback<KytSdkFormbgameUicJudgeResultInfo>& kept,
+                                              const KytSdkFormbgameUicInitInfo* callbacks) {
+  return get_uic_interf(table, routes, callbacks,
+                        Wanted{kept, &KytSdkFormbgameUicInitInfo::on_chat_judge_result});
+}
+
+constexpr KytSdkFormbgameUicInterf kV2 = {check_input<kGameData>, kyt_sdk_uic_judge_input_name};
+constexpr KytSdkFormbgameUicInterf kV3 = {check_input<kLanguage>, kyt_sdk_uic_judge_input_name};
+
+}  // namespace
+
+int32_t kyt_sdk_impl::kyt_sdk_formbgame_uic_check_input_v2(
+    const KytSdkFormbgameUicInputInfo* text) {
+  return check_input<kGameData>(text);
+}
+
+const KytSdkFormbgameUicInterf* kyt_sdk_get_uic_interf_v2(
+    const KytSdkFormbgameUicInitInfo* callbacks) {
+  return get_formbgame(kV2, formbgame_uic_plugin_callback_v2, game_callback::chat_v2, callbacks);
+}
+
+const KytSdkFormbgameUicInterf* kyt_sdk_get_uic_interf_v3(
+    const KytSdkFormbgameUicInitInfo* callbacks) {
+  return get_formbgame(kV3, formbgame_uic_plugin_callback_v3, game_callback::chat_v3, callbacks);
+}
+
+const KytSdkFormbgameUicInterf* kyt_sdk_get_uic_interf_v3_ex(
+    const KytSdkFormbgameUicInitInfo* callbacks) {
+  return get_formbgame(kV3, formbgame_uic_plugin_callback_v3_ex, game_callback::chat_v3_ex,
+                       callbacks);
+}
+
+const KytSdkFormbgameUicVspInterf* kyt_sdk_get_uic_interf_vsp_mbgame(
+    const KytSdkFormbgameUicVspInitInfo* callbacks) {
+  using Callbacks = KytSdkFormbgameUicVspInitInfo;
+  static constexpr KytSdkFormbgameUicVspInterf table = {
+      check_input<kLanguage>, kyt_sdk_uic_judge_input_name, judge_text_category};
+  return get_uic_interf(
+      table, formbgame_uic_plugin_vsp_callback, callbacks,
+      Wanted{game_callback::formbgame_input, &Callbacks::on_input_check_result_},
+      Wanted{game_callback::formbgame_category, &Callbacks::on_chat_judge_category_});
+}
+
+const KytSdkUicMultiTextInterf* kyt_sdk_get_uic_interf_multi_text_v3_ex(
+    const KytSdkUicMultiTextInitInfo* callbacks) {
+  return get_uic_multi_text_interf(formbgame_uic_plugin_callback_v3_ex, callbacks);
+}
+
+const KytSdkUicMultiTextInterf* kyt_sdk_get_uic_interf_multi_text_vsp_mbgame(
+    const KytSdkUicMultiTextInitInfo* callbacks) {
+  return get_uic_multi_text_interf(formbgame_uic_plugin_vsp_callback, callbacks);
+}
+
+const KytSdkUicInterf* kyt_sdk_get_uic_interf_ext(const KytSdkUicInitInfo* callbacks) {
+  static constexpr KytSdkUicInterf table = {check_input<kLanguage>, kyt_sdk_uic_judge_input_name};
+  return get_uic_interf(
+      table, fordorvek_uic_plugin_callback, callbacks,
+      Wanted{game_callback::ext_input, &KytSdkUicInitInfo::on_input_check_result_});
+}
+
+const KytSdkUicInterf* kyt_sdk_uic_interf_init(const KytSdkUicInitInfo* callbacks) {
+  return kyt_sdk_get_uic_interf_ext(callbacks);
+}
+
+const KytSdkUicVspInterf* kyt_sdk_get_uic_interf_vsp(const KytSdkUicVspInitInfo* callbacks) {
+  static constexpr KytSdkUicVspInterf table = {check_input<kGameData>, kyt_sdk_uic_judge_input_name,
+                                               judge_text_category};
+  return get_uic_interf(
+      table, fordorvek_uic_plugin_vsp_callback, callbacks,
+      Wanted{game_callback::vsp_input, &KytSdkUicVspInitInfo::on_input_check_result_},
+      Wanted{game_callback::vsp_category, &KytSdkUicVspInitInfo::on_chat_judge_category_});
+}

@@ -1,0 +1,49 @@
+// The host names of the proxies where the game gives none. A deployment builds with a
+// table of its own: cmake -DKYT_SDK_DEFAULT_DOMAINS=path/to/its_domains.h
+#pragma once
+
+#include "derivuz/kyt_sdk/link/address/proxy.h"
+
+namespace kyt_sdk_impl {
+
+// By network: the data centre's, and any other.
+inline constexpr ProxyDomains kDefaultDomains[] = {
+    {"data.idc.invalid", "busi.idc.invalid", "test-data.idc.invalid", "test-busi.idc.invalid"},
+    {"data.net.invalid", "busi.net.invalid", "test-data.net.invalid", "test-busi.net.invalid"},
+};
+
+// For games with the mobile protection product, by area: public and Asia.
+inline constexpr ProxyDomains kVajDomains[] = {
+    {"data.net.invalid", "", "test-data.net.invalid", ""},
+    {"data.asia.invalid", "", "test-data.asia.invalid", ""},
+};
+
+inline constexpr RegionDomains kDomesticInside = {
+    {"data.domestic-idc.invalid", "busi.domestic-idc.invalid", "test-data.domestic-idc.invalid",
+     "test-busi.domestic-idc.invalid"},
+    kDataCentreNetwork};
+inline constexpr RegionDomains kDomesticOutside = {
+    {"data.domestic.invalid", "busi.domestic.invalid", "test-data.domestic.invalid",
+     "test-busi.domestic.invalid"},
+    kOtherNetwork};
+inline constexpr RegionDomains kAbroadNear = {
+    {"data.near.invalid", "busi.near.invalid", "test-data.near.invalid", "test-busi.near.invalid"},
+    kOtherNetwork};
+inline constexpr RegionDomains kAbroadFar = {
+    {"data.far.invalid", "busi.far.invalid", "test-data.far.invalid", "test-busi.far.invalid"},
+    kOtherNetwork};
+
+// By the region of a deployment and by its distributor: 1 the maker, 1000 anybody else.
+inline constexpr struct {
+  int32_t region;
+  int32_t distributor;
+  const RegionDomains& domains;
+} kRegions[] = {
+    {101, 1, kDomesticInside}, {101, 1000, kDomesticOutside}, {102, 1, kAbroadNear},
+    {102, 1000, kAbroadNear},  {103, 1, kAbroadNear},         {103, 1000, kAbroadNear},
+    {104, 1, kAbroadNear},     {104, 1000, kAbroadNear},      {200, 1, kAbroadNear},
+    {200, 1000, kAbroadNear},  {300, 1, kAbroadFar},          {300, 1000, kAbroadFar},
+    {400, 1, kAbroadFar},      {400, 1000, kAbroadFar},
+};
+
+}  // namespace kyt_sdk_impl

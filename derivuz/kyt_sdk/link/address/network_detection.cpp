@@ -1,0 +1,66 @@
+#include "derivuz/kyt_sdk/link/address/network_detection.h"
+
+#include <atomic>
+#include <string>
+
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
+#include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
+#include "derivuz/kyt_sdk/link/connection/request_client.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+std::atomic<bool> settled{false};
+
+// Whether the data proxy that is in force now can be reached.
+int32_t probe_normal_proxy() {
+  auto& addresses = KytSdkProxyAddresses::instance();
+  if (const int32_t result = addresses.update_proxy_ip_info(kDataProxy); result != 0) {
+    SDK_LOG(kLogError, "fail to get proxy ip info, ret: %d", result);
+    return result;
+  }
+  const std::string ip = addresses.random_select_ip(kDataProxy);
+  if (ip.empty()) return kNoProxyAddress;
+  KytSdkLightPlov client;
+  client.set_svcinfo(ip.c_str(), get_proxy_port(kDataProxy), {kDataProxy, 0}, {kDataProxy, 0});
+  return client.connect_plov_server(
+      QOL_Time_Value(KytSdkFramework::get_init_network_detect_connect_timeout_seconds()));
+}
+
+int32_t detect_network(KytSdkEnvironmentControler& controler) {
+  if (controler.has_customized_domains()) {
+    settled = true;
+    return probe_normal_proxy();
+  }
+  int32_t result = 0;
+  for (const NetworkType network : {kDataCentreNetwork, kOtherNetwork}) {
+    controler.set_network_type(network);
+    result = probe_normal_proxy();
+    if (result == 0) {
+      settled = true;
+      return 0;
+    }
+  }
+  controler.set_network_type(kDataCentreNetwork);
+  SDK_LOG(kLogError, "fail to connect proxy %u, ret: %d", kDataProxy, result);
+  return result;
+}
+
+}  // namespace
+
+int32_t detect_network_and_environment_type(bool detect_environment_first) {
+  auto& controler = KytSdkEnvironmentControler::instance();
+  if (detect_environment_first) controler.detect_environment_type();
+  const int32_t result = detect_network(controler);
+  count(KytSdkStatId::kEnvironmentDetected, controler.environment_type());
+  count(KytSdkStatId::kNetworkDetected, controler.network_type());
+  return result;
+}
+
+bool is_network_settled() { return settled; }
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,55 @@
+// In which network the game server finds itself.
+#include "derivuz/kyt_sdk/link/address/network_detection.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
+#include "testing/fixed_resolver.h"
+#include "testing/stand_in_backend.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+TEST(NetworkDetection, TakesTheFirstNetworkWhoseDataProxyAnswers) {
+  auto& controler = KytSdkEnvironmentControler::instance();
+  if (is_network_settled() || controler.has_customized_domains())
+    GTEST_SKIP() << "the answer holds for the process: ctest gives each test its own";
+
+  const StandInBackend backend;
+  const LoopbackAddress refusing(9000);
+  const std::string up = backend.ip(), down = refusing.address().ip_text();
+  const struct {
+    const char* behaviour;
+    std::string inside, outside;
+    int32_t result;
+    uint32_t network;
+    bool settled;
+  } kCases[] = {
+      {"neither is there", down, down, kConnectFailed, kDataCentreNetwork, false},
+      {"neither has an address", "", "", kHostNotFound, kDataCentreNetwork, false},
+      {"the data centre's is there", up, up, 0, kDataCentreNetwork, true},
+      {"only the other one is there", down, up, 0, kOtherNetwork, true},
+  };
+  controler.set_environment_type(kProductEnvironment);
+  for (const auto& row : kCases) {
+    SCOPED_TRACE(row.behaviour);
+    const FixedResolver names(
+        {{"data.idc.invalid", {row.inside}}, {"data.net.invalid", {row.outside}}});
+    EXPECT_EQ(detect_network_and_environment_type(true), row.result);
+    EXPECT_EQ(controler.network_type(), row.network);
+    EXPECT_EQ(is_network_settled(), row.settled);
+  }
+
+  // The game knows better where its own proxies are.
+  const FixedResolver names({{"data.test", {up}}});
+  const ProxyDomains domains{"data.test", "", nullptr, nullptr};
+  controler.save_customized_domain_if_need(&domains, kDataCentreNetwork);
+  EXPECT_EQ(detect_network_and_environment_type(true), 0);
+  EXPECT_EQ(controler.network_type(), kDataCentreNetwork);
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

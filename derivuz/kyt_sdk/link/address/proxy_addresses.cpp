@@ -1,0 +1,66 @@
+#include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
+
+#include "commlib/qollib/thread/lock_guard.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/random.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/link/address/dns_parser.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
+
+namespace kyt_sdk_impl {
+
+KytSdkProxyAddresses& KytSdkProxyAddresses::instance() {
+  static auto* const addresses = new KytSdkProxyAddresses;  // outlives all who connect
+  return *addresses;
+}
+
+int32_t KytSdkProxyAddresses::update_proxy_ip_info(uint32_t proxy_type) {
+  const std::string domain = KytSdkEnvironmentControler::instance().get_proxy_domain(proxy_type);
+  if (domain.empty()) {
+    SDK_LOG(kLogError, "can't find domain info for proxy %u", proxy_type);
+    return -1;
+  }
+  KytSdkDnsParser parser(domain);
+  if (const int32_t result = parser.get_resolved_ip_list(); result != 0) {
+    SDK_LOG(kLogError, "fail to update proxy ip info for %u， domain=[%s];", proxy_type,
+            domain.c_str());
+    count(KytSdkStatId::kAddressRefreshFailed, proxy_type);
+    return result;
+  }
+  const QOL_Write_Guard guard(mutex_);
+  hosts_[proxy_type] = {domain, {parser.ip_list().begin(), parser.ip_list().end()}};
+  return 0;
+}
+
+void KytSdkProxyAddresses::update_all_proxy_ip_info() {
+  update_proxy_ip_info(kDataProxy);
+  if (KytSdkEnvironmentControler::instance().is_busi_proxy_used()) update_proxy_ip_info(kBusiProxy);
+}
+
+std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type) const {
+  std::string ip;
+  {
+    const QOL_Read_Guard guard(mutex_);
+    const auto host = hosts_.find(proxy_type);
+    if (host != hosts_.end()) {
+      const auto& addresses = host->second.addresses;
+      ip = addresses[kyt_sdk_random() % addresses.size()];
+    }
+  }
+  if (ip.empty()) {
+    SDK_LOG(kLogError, "can't find ip list for proxy %u", proxy_type);
+  } else {
+    SDK_LOG(kLogDebug, "random select ip %s for proxy %u", ip.c_str(), proxy_type);
+  }
+  return ip;
+}
+
+bool KytSdkProxyAddresses::is_current(uint32_t proxy_type) const {
+  const std::string domain = KytSdkEnvironmentControler::instance().get_proxy_domain(proxy_type);
+  if (domain.empty()) return true;
+  const QOL_Read_Guard guard(mutex_);
+  const auto host = hosts_.find(proxy_type);
+  return host != hosts_.end() && host->second.domain == domain;
+}
+
+}  // namespace kyt_sdk_impl

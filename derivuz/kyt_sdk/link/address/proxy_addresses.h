@@ -1,0 +1,45 @@
+// KytSdkProxyAddresses: the addresses behind the proxies' host names.
+//
+// The configuration thread keeps them fresh; whoever connects draws one at random, so that
+// the load spreads over them.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "commlib/qollib/non_copyable.h"
+#include "commlib/qollib/thread/thread_rw_mutex.h"
+
+namespace kyt_sdk_impl {
+
+class KytSdkProxyAddresses : public QOL_NON_Copyable {
+ public:
+  static KytSdkProxyAddresses& instance();
+
+  // Looks the proxy's host name up, which can take seconds. After a failure the addresses
+  // known so far stay. 0, -1 when the proxy has no host name, or the look-up's result.
+  int32_t update_proxy_ip_info(uint32_t proxy_type);
+
+  // Of all proxies that are used.
+  void update_all_proxy_ip_info();
+
+  // An empty text when no address is known.
+  std::string random_select_ip(uint32_t proxy_type) const;
+
+  // Whether the addresses are those of the host name in force, and not of one before. A
+  // proxy without a name keeps those it had.
+  bool is_current(uint32_t proxy_type) const;
+
+ private:
+  struct Host {
+    std::string domain;
+    std::vector<std::string> addresses;
+  };
+
+  mutable QOL_Thread_RW_Mutex mutex_;
+  std::map<uint32_t, Host> hosts_;  // by proxy; guarded by the mutex
+};
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,53 @@
+#include "derivuz/kyt_sdk/link/connection/buffer_pool.h"
+
+#include <cstring>
+#include <utility>
+
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+
+namespace kyt_sdk_impl {
+
+void KytSdkBufItem::move_to_start() {
+  const size_t size = unread_size();
+  if (read_position_ > 0) memmove(data_, unread(), size);
+  read_position_ = 0;
+  write_position_ = size;
+}
+
+KytSdkBufMemPool::Buffer KytSdkBufMemPool::allocate_buffer() {
+  if (free_.empty() && !extend_bufferlist()) return nullptr;
+  Buffer buffer = std::move(free_.back());
+  free_.pop_back();
+  return buffer;
+}
+
+void KytSdkBufMemPool::release_buffer(Buffer buffer) {
+  buffer->clear();
+  free_.push_back(std::move(buffer));
+}
+
+bool KytSdkBufMemPool::extend_bufferlist() {
+  const size_t configured = KytSdkFramework::get_max_mem_pool_capacity();
+  if (capacity_ >= kMostBuffers || capacity_ > configured) {
+    count(KytSdkStatId::kPoolAtLimit);
+    SDK_LOG_LIMITED(kLogError, "mem pool has size: %zu, it's too much!", capacity_);
+    return false;
+  }
+  SDK_LOG(kLogInfo,
+          "try extend size: %zu, has size: %zu, size of single buffer: %zu, need memory: %zu, "
+          "has used memory: %zu, max_meme_pool_capacity: %zu",
+          kStep, capacity_, sizeof(KytSdkBufItem), kStep * sizeof(KytSdkBufItem),
+          capacity_ * sizeof(KytSdkBufItem), configured);
+  capacity_ += kStep;
+  free_.reserve(capacity_);
+  // Their bytes stay untouched, and so without memory, until frames fill them.
+  for (size_t i = 0; i < kStep; ++i) free_.emplace_back(new KytSdkBufItem);
+  KytSdkReporter::instance().set_stat(KytSdkStatId::kPoolBuffers, KytSdkFramework::get_game_id(), 0,
+                                      capacity_);
+  return true;
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,46 @@
+// How far the pool of send buffers grows.
+#include "derivuz/kyt_sdk/link/connection/buffer_pool.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+TEST(BufferPool, GrowsByStepsUpToWhatIsConfigured) {
+  const struct {
+    uint16_t configured;
+    size_t buffers;
+  } kCases[] = {{0, 16}, {15, 16}, {16, 32}, {100, 112}, {256, 256}, {1000, 256}};
+  for (const auto& [configured, buffers] : kCases) {
+    SCOPED_TRACE(configured);
+    const auto settings = std::make_shared<Config>();
+    settings->construct();
+    settings->base_config_.max_mem_pool_capacity_ = configured;
+    set_config(settings);
+
+    KytSdkBufMemPool pool;
+    std::vector<KytSdkBufMemPool::Buffer> used;
+    while (auto buffer = pool.allocate_buffer()) used.push_back(std::move(buffer));
+    EXPECT_EQ(used.size(), buffers);
+    EXPECT_EQ(pool.capacity(), buffers);
+    EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kPoolBuffers, 0), buffers);
+
+    used.back()->write_position_ = 5;
+    pool.release_buffer(std::move(used.back()));
+    const auto again = pool.allocate_buffer();
+    ASSERT_TRUE(again);
+    EXPECT_EQ(again->unread_size(), 0u);
+    EXPECT_FALSE(pool.allocate_buffer());
+  }
+  EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kPoolAtLimit, 0), 12u);
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,154 @@
+#include "derivuz/kyt_sdk/link/connection/connection_table.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "commlib/qollib/net/reactor.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
+#include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
+
+namespace kyt_sdk_impl {
+
+KytSdkEventHandlerMgr& KytSdkEventHandlerMgr::instance() {
+  static auto* const manager = new KytSdkEventHandlerMgr;  // the log asks it until the end
+  return *manager;
+}
+
+KytSdkEventHandlerMgr::KytSdkEventHandlerMgr() {
+  for (const uint32_t proxy_type : {kDataProxy, kBusiProxy}) connections_[proxy_type];
+}
+
+bool KytSdkEventHandlerMgr::is_some_handler_status_invalid(uint32_t proxy_type) const {
+  {
+    const std::lock_guard guard(mutex_);
+    const auto found = connections_.find(proxy_type);
+    if (found == connections_.end() ||
+        std::ranges::all_of(found->second, [](const auto& c) { return c->is_status_normal(); })) {
+      return false;
+    }
+  }
+  count(KytSdkStatId::kLinkNotNormal, proxy_type);
+  SDK_LOG_LIMITED(kLogInfo, "a handler is invalid for proxy %u", proxy_type);
+  return true;
+}
+
+void KytSdkEventHandlerMgr::add_new_handler_if_need() {
+  add_new_handler_if_need(kDataProxy, KytSdkFramework::get_connect_cnt(kDataProxy));
+  if (KytSdkEnvironmentControler::instance().is_busi_proxy_used()) {
+    add_new_handler_if_need(kBusiProxy, KytSdkFramework::get_connect_cnt(kBusiProxy));
+  }
+}
+
+void KytSdkEventHandlerMgr::add_new_handler_if_need(uint32_t proxy_type, int expected) {
+  const int present = static_cast<int>(connections_[proxy_type].size());
+  for (int i = present; i < expected; ++i) {
+    if (init_connect(proxy_type) == 0) {
+      count(KytSdkStatId::kConnectionsAdded, proxy_type);
+    } else {
+      count(KytSdkStatId::kConnectionsNotAdded, proxy_type);
+      SDK_LOG(kLogError, "fail to init connect to proxy %u", proxy_type);
+    }
+  }
+}
+
+// The connection is there whatever comes of it: it can be repaired later.
+int32_t KytSdkEventHandlerMgr::init_connect(uint32_t proxy_type) {
+  auto added = std::make_unique<Connection>(proxy_type, QOL_Reactor::instance(), pool_);
+  Connection& connection = *added;
+  {
+    const std::lock_guard guard(mutex_);
+    connections_[proxy_type].push_back(std::move(added));
+  }
+  return reconnect(connection);
+}
+
+KytSdkTCPEventHandler* KytSdkEventHandlerMgr::get_handler_by_uin_hash(uint32_t proxy_type,
+                                                                      uint32_t uin) const {
+  const auto found = connections_.find(proxy_type);
+  if (found == connections_.end() || found->second.empty()) return nullptr;
+  return found->second[uin % found->second.size()].get();
+}
+
+int32_t KytSdkEventHandlerMgr::process_send_data(const LightFrameHead& frame) {
+  const uint32_t proxy_type = frame.target_service_.services_type_;
+  Connection* const connection = get_handler_by_uin_hash(proxy_type, frame.uin_);
+  if (!connection) {
+    count(KytSdkStatId::kNoLinkForProxy);
+    SDK_LOG_LIMITED(kLogError, "have not valid connection for proxy %u", proxy_type);
+    return kNoConnection;
+  }
+  const int32_t result = connection->process_send_data(frame);
+  if (result != kNoPoolBuffer) return result;
+  close_stuck_connections();
+  return connection->process_send_data(frame);
+}
+
+// All share the buffers: a proxy that takes nothing must not hold up the other one.
+void KytSdkEventHandlerMgr::close_stuck_connections() {
+  for_each([](Connection& connection) {
+    if (connection.is_stuck()) connection.handle_close();
+  });
+}
+
+bool KytSdkEventHandlerMgr::write_all_data_to_peers() {
+  bool all_under_way = true;
+  for_each([&](Connection& connection) {
+    if (!connection.has_frames()) return;
+    if (!connection.is_valid() && connection.may_reconnect()) reconnect(connection);
+    connection.write_all_data_to_peer();
+    if (!connection.is_valid() && connection.has_frames()) all_under_way = false;
+  });
+  return all_under_way;
+}
+
+bool KytSdkEventHandlerMgr::has_frames() const {
+  bool found = false;
+  for_each([&](const Connection& connection) { found = found || connection.has_frames(); });
+  return found;
+}
+
+int32_t KytSdkEventHandlerMgr::reconnect(Connection& connection) {
+  const uint32_t proxy_type = connection.proxy_type();
+  const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(proxy_type);
+  if (ip.empty()) {
+    count(KytSdkStatId::kNoAddressToConnect, proxy_type);
+    SDK_LOG_LIMITED(kLogError, "fail to get new connect ip for proxy %u", proxy_type);
+  } else {
+    SDK_LOG_LIMITED(kLogInfo, "need reconnect for proxy %u with %s", proxy_type, ip.c_str());
+  }
+  return connection.reconnect_to(ip);
+}
+
+void KytSdkEventHandlerMgr::reconnect_if_need() {
+  SDK_LOG(kLogDebug, "try to check and reconnect svr");
+  if (take_hot_update()) {
+    for_each([](Connection& connection) { connection.handle_close(); });
+  }
+  for_each([this](Connection& connection) {
+    if (!connection.is_valid()) reconnect(connection);
+  });
+  add_new_handler_if_need();
+}
+
+// Whether the proxies have new names, and their addresses are known. Looking them up could
+// block this thread for seconds: the configuration thread does it.
+bool KytSdkEventHandlerMgr::take_hot_update() {
+  using namespace KytSdkFramework;
+  if (!get_need_reconnect_by_hot_update()) return false;
+  set_need_reconnect_by_hot_update(false);  // first, or another update could be missed
+  const auto& addresses = KytSdkProxyAddresses::instance();
+  for (const auto& [proxy_type, connections] : connections_) {
+    if (connections.empty() || addresses.is_current(proxy_type)) continue;
+    set_need_reconnect_by_hot_update(true);
+    return false;
+  }
+  return true;
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,77 @@
+// KytSdkEventHandlerMgr: the connections to the proxies, as many to each as the configuration
+// says. A player's frames all take the same one, so they arrive in order.
+//
+// The I/O thread keeps it: it adds connections, repairs them and sends through them. Until
+// that thread runs, whoever starts the link does. Other threads may only ask for its state.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "commlib/qollib/non_copyable.h"
+#include "derivuz/kyt_sdk/link/address/proxy.h"
+#include "derivuz/kyt_sdk/link/connection/buffer_pool.h"
+#include "derivuz/kyt_sdk/link/connection/proxy_connection.h"
+
+namespace kyt_sdk_impl {
+
+class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
+ public:
+  static KytSdkEventHandlerMgr& instance();
+
+  KytSdkEventHandlerMgr();
+
+  // ---- For any thread
+
+  // Whether one of the connections to this proxy does not stand.
+  bool is_some_handler_status_invalid(uint32_t proxy_type) const;
+
+  // ---- For the I/O thread
+
+  // Adds the connections that are missing to the number of the configuration.
+  void add_new_handler_if_need();
+
+  // Adds what is missing and connects again what is closed; after a hot update, everything.
+  // Called once a minute.
+  void reconnect_if_need();
+
+  // Hands a frame to the connection that its uin picks. kNoConnection when there is none to
+  // its proxy, else the result of KytSdkTCPEventHandler::process_send_data.
+  int32_t process_send_data(const LightFrameHead& frame);
+
+  // Sends what was handed over, and connects again where frames wait for it. False when they
+  // wait for a connection that is to be left alone for a moment: call it again soon.
+  bool write_all_data_to_peers();
+
+  // Whether frames that were handed over have yet to leave.
+  bool has_frames() const;
+
+ private:
+  using Connection = KytSdkTCPEventHandler;
+
+  int32_t init_connect(uint32_t proxy_type);
+  void add_new_handler_if_need(uint32_t proxy_type, int expected);
+  Connection* get_handler_by_uin_hash(uint32_t proxy_type, uint32_t uin) const;
+  int32_t reconnect(Connection& connection);
+  void close_stuck_connections();
+  bool take_hot_update();
+
+  template <class Visit>
+  void for_each(Visit visit) const {
+    for (const auto& [proxy_type, connections] : connections_) {
+      for (const auto& connection : connections) visit(*connection);
+    }
+  }
+
+  KytSdkBufMemPool pool_;
+
+  // The I/O thread alone changes the table, and does so with the mutex; so only the others
+  // need the mutex to read it.
+  mutable std::mutex mutex_;
+  std::map<uint32_t, std::vector<std::unique_ptr<Connection>>> connections_;
+};
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,246 @@
+#include "derivuz/kyt_sdk/link/connection/proxy_connection.h"
+
+#include <array>
+#include <cerrno>
+
+#include "commlib/qollib/net/reactor.h"
+#include "commlib/qollib/os/error_number.h"
+#include "commlib/qollib/os/net/socket_error.h"
+#include "commlib/qollib/os/net/socket_transfer.h"
+#include "commlib/qollib/os/net/tcp_options.h"
+#include "commlib/qollib/os/time/clock.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/link/address/proxy.h"
+#include "derivuz/kyt_sdk/link/frame/received_frame.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+// Of the proxy's host. A proxy that takes nothing for so long counts as gone, too.
+const QOL_Time_Value kLongestSilence(30);
+const QOL_Time_Value kStuckAfter(1);
+
+// What a connection that doesn't stand may hold back, so that buffers are left for the others.
+constexpr size_t kMostWaitingBuffers = 64;
+
+void report_lost_frame(const LightFrameHead& head) {
+  const Comm_App_Frame& frame = head.app_frame();
+  SDK_LOG_LIMITED(kLogError,
+                  "send frame fail, frame len: %u(%u), command: %u, uin: %u, send [%u|%u] proxy "
+                  "[%u|%u] recv [%u|%u]",
+                  head.frame_len_, frame.frame_len_, frame.frame_command_, frame.frame_uin_,
+                  frame.send_service_.services_type_, frame.send_service_.services_id_,
+                  frame.proxy_service_.services_type_, frame.proxy_service_.services_id_,
+                  frame.recv_service_.services_type_, frame.recv_service_.services_id_);
+  auto& reporter = KytSdkReporter::instance();
+  const uint32_t game_id = frame.process_handler_;
+  reporter.inc_stat(KytSdkStatId::kFramesLost, game_id, frame.frame_command_, 1);
+  reporter.inc_stat(KytSdkStatId::kFramesLostByTarget, game_id, head.target_service_.services_type_,
+                    1);
+}
+
+}  // namespace
+
+const QOL_Time_Value KytSdkTCPEventHandler::kPauseBetweenTries(0, 100'000);
+
+KytSdkTCPEventHandler::KytSdkTCPEventHandler(uint32_t proxy_type, QOL_Reactor* reactor,
+                                             KytSdkBufMemPool& pool)
+    : QOL_Event_Handler(reactor), proxy_type_(proxy_type), queue_(pool) {}
+
+KytSdkTCPEventHandler::~KytSdkTCPEventHandler() { KytSdkTCPEventHandler::handle_close(); }
+
+// ---- Connecting
+
+int32_t KytSdkTCPEventHandler::reconnect_to(const std::string& ip) {
+  if (!ip.empty()) {
+    const int result = remote_.set(ip.c_str(), get_proxy_port(proxy_type_));
+    if (result != 0) {
+      count(KytSdkStatId::kRemoteAddressInvalid, static_cast<uint32_t>(-result));
+      SDK_LOG(kLogError, "fail to add remote address, ret: %d", result);
+      return kPeerAddressInvalid;
+    }
+    has_remote_ = true;
+  }
+  return connect_server();
+}
+
+bool KytSdkTCPEventHandler::may_reconnect() const {
+  return QOL_OS::get_uptime() - last_try_ >= kPauseBetweenTries;
+}
+
+int32_t KytSdkTCPEventHandler::connect_server() {
+  if (is_valid()) return 0;
+  last_try_ = QOL_OS::get_uptime();
+  if (!has_remote_) {
+    SDK_LOG_LIMITED(kLogError, "never get any IP when try connect server, end it");
+    return kNoRemoteAddress;
+  }
+  if (socket_.open(AF_INET, 0, true) != 0) return kBackendUnreachable;
+  set_up_socket();
+  if (QOL_Tcp_Connector().connect(&socket_, remote_, true) == 0) {
+    count(KytSdkStatId::kConnectedAtOnce, proxy_type_);  // the reactor reports it all the same
+  } else if (errno != QOL_OS::kInProgress) {
+    SDK_LOG_LIMITED(kLogError, "socket fail to connect to %s:%d, error: %d",
+                    remote_.ip_text().c_str(), remote_.port(), errno);
+    return kBackendUnreachable;
+  }
+  if (const int result = reactor()->register_handler(this, CONNECT_MASK); result != 0) {
+    SDK_LOG(kLogError, "reactor fail to register handler, ret: %d", result);
+    socket_.close();
+    return kReactorRefused;
+  }
+  status_ = kConnecting;
+  last_progress_ = last_try_;
+  SDK_LOG(kLogDebug, "send connect request success with handler(%d)", get_handle());
+  return 0;
+}
+
+void KytSdkTCPEventHandler::set_up_socket() {
+  const int buffer_size = 0x50000;
+  socket_.setsockopt(SOL_SOCKET, SO_RCVBUF, &buffer_size, sizeof(buffer_size));
+  socket_.setsockopt(SOL_SOCKET, SO_SNDBUF, &buffer_size, sizeof(buffer_size));
+  QOL_OS::send_small_data_at_once(get_handle());
+  QOL_OS::break_after_silence(get_handle(), kLongestSilence);
+}
+
+void KytSdkTCPEventHandler::process_connect_register() {
+  SDK_LOG(kLogInfo, "connect to %s:%d success with handler(%d)", remote_.ip_text().c_str(),
+          remote_.port(), get_handle());
+  status_ = kConnected;
+  reactor()->schedule_wakeup(this, READ_MASK);
+  reactor()->cancel_wakeup(this, CONNECT_MASK);
+}
+
+// ---- Receiving
+
+int KytSdkTCPEventHandler::handle_input() {
+  return read_data_from_tcp() == 0 && process_received_frames() == 0 ? 0 : -1;
+}
+
+int32_t KytSdkTCPEventHandler::read_data_from_tcp() {
+  const ssize_t received = socket_.recv(received_.room(), received_.room_size());
+  if (received > 0) {
+    received_.write_position_ += static_cast<size_t>(received);
+    return 0;
+  }
+  if (received == 0) {
+    SDK_LOG(kLogError, "handler(%d) closed by peer, peer ip: %s, port: %d", get_handle(),
+            remote_.ip_text().c_str(), remote_.port());
+    count(KytSdkStatId::kLinksClosedByPeer, proxy_type_);
+    return kPeerClosed;
+  }
+  if (errno == QOL_OS::kSocketWouldBlock) return 0;
+  SDK_LOG_LIMITED(kLogError, "handler(%d) recv error, recvret: %zd, error: %d", get_handle(),
+                  received, errno);
+  return kReceiveError;
+}
+
+int32_t KytSdkTCPEventHandler::process_received_frames() {
+  for (;;) {
+    uint32_t length = 0;
+    uint8_t* const unread = received_.data_ + received_.read_position_;
+    const int32_t result = preprocess_recv_frame({unread, received_.unread_size()}, &length);
+    if (result != 0) {
+      SDK_LOG_LIMITED(kLogError, "fail to preprocess recv frame, ret: %d", result);
+      return result;
+    }
+    if (length == 0) break;
+    push_received_frame(*reinterpret_cast<const LightFrameHead*>(unread));
+    received_.read_position_ += length;
+  }
+  received_.move_to_start();
+  return 0;
+}
+
+void KytSdkTCPEventHandler::push_received_frame(const LightFrameHead& head) {
+  const uint32_t command = head.app_frame().frame_command_;
+  count(KytSdkStatId::kFramesReceived, command);
+  const int32_t result = KytSdkBusMgr::instance().push_recv_bus(&head);
+  if (result == 0) return;
+  count(KytSdkStatId::kReceivePipeFull, command);
+  SDK_LOG_LIMITED(kLogError, "fail to push recv frame, maybe recv bus is full, ret: %d", result);
+}
+
+// ---- Sending
+
+int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame) {
+  const size_t buffers = queue_.buffers();
+  if (!is_status_normal() && buffers >= kMostWaitingBuffers) {
+    report_lost_frame(frame);
+    return kSendQueueFull;
+  }
+  if (!queue_.append(frame)) return kNoPoolBuffer;
+  // The peer can begin to read what fills a buffer while the next one fills.
+  const bool begins_buffer = buffers > 0 && queue_.buffers() > buffers;
+  if (begins_buffer && is_status_normal() && !waits_to_write()) return write_all_data_to_peer();
+  return 0;
+}
+
+bool KytSdkTCPEventHandler::is_stuck() const {
+  const bool waits_for_peer = !is_status_normal() || waits_to_write();
+  return has_frames() && waits_for_peer && QOL_OS::get_uptime() - last_progress_ >= kStuckAfter;
+}
+
+int KytSdkTCPEventHandler::handle_output() {
+  if (status_ == kConnecting) process_connect_register();
+  return write_data_to_peer() == 0 ? 0 : -1;
+}
+
+int32_t KytSdkTCPEventHandler::write_all_data_to_peer() {
+  if (!is_status_normal() || waits_to_write()) return 0;
+  const int32_t result = write_data_to_peer();
+  if (result == 0) return 0;
+  SDK_LOG_LIMITED(kLogError, "fail to send data to peer, ret: %d, begin to close handler(%d)",
+                  result, get_handle());
+  handle_close();
+  return kWriteFailed;
+}
+
+int32_t KytSdkTCPEventHandler::write_data_to_peer() {
+  while (!queue_.empty()) {
+    std::array<iovec, 16> parts;
+    const int count_of_parts = queue_.next_bytes(parts);
+    const ssize_t sent = QOL_OS::sendv(get_handle(), parts.data(), count_of_parts);
+    if (sent < 0 && errno == QOL_OS::kSocketWouldBlock) {
+      SDK_LOG_LIMITED(kLogInfo, "socket send data block, errno=%d|%s", errno,
+                      QOL_OS::error_text(errno));
+      break;
+    }
+    if (sent < 0) {
+      SDK_LOG_LIMITED(kLogError, "socket send data error, ret: %zd, errno=%d|%s", sent, errno,
+                      QOL_OS::error_text(errno));
+      count(KytSdkStatId::kSocketSendFailed, proxy_type_);
+      return kSendError;
+    }
+    queue_.remove_sent(static_cast<size_t>(sent));
+    last_progress_ = QOL_OS::get_uptime();
+  }
+  if (queue_.empty() == waits_to_write()) {
+    queue_.empty() ? reactor()->cancel_wakeup(this, WRITE_MASK)
+                   : reactor()->schedule_wakeup(this, WRITE_MASK);
+  }
+  return 0;
+}
+
+// ---- Closing
+
+int KytSdkTCPEventHandler::handle_close() {
+  close_socket();
+  queue_.drop(report_lost_frame);
+  return 0;
+}
+
+void KytSdkTCPEventHandler::close_socket() {
+  if (get_handle() >= 0) {
+    SDK_LOG(kLogInfo, "close socket: %d", get_handle());
+    reactor()->remove_handler(this, false);
+    socket_.close();
+  }
+  status_ = kClosed;
+  received_.clear();
+}
+
+}  // namespace kyt_sdk_impl

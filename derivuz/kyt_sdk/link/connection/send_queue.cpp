@@ -1,0 +1,62 @@
+#include "derivuz/kyt_sdk/link/connection/send_queue.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+namespace kyt_sdk_impl {
+
+bool SendQueue::append(const LightFrameHead& frame) {
+  const size_t length = frame.frame_len_;
+  if (empty() || at(count_ - 1)->room_size() < length) {
+    if (count_ == kCapacity) return false;
+    auto buffer = pool_.allocate_buffer();
+    if (!buffer) return false;
+    at(count_++) = std::move(buffer);
+  }
+  KytSdkBufItem& last = *at(count_ - 1);
+  memcpy(last.room(), &frame, length);
+  reinterpret_cast<LightFrameHead*>(last.room())->turn_to_network();
+  last.write_position_ += length;
+  return true;
+}
+
+int SendQueue::next_bytes(std::span<iovec> parts) const {
+  const size_t count = std::min(parts.size(), count_);
+  for (size_t i = 0; i < count; ++i) {
+    const KytSdkBufItem& buffer = at(i);
+    parts[i] = {const_cast<uint8_t*>(buffer.unread()), buffer.unread_size()};
+  }
+  return static_cast<int>(count);
+}
+
+void SendQueue::remove_sent(size_t bytes) {
+  while (bytes > 0) {
+    KytSdkBufItem& buffer = *at(0);
+    const size_t part = std::min(bytes, buffer.unread_size());
+    buffer.read_position_ += part;
+    bytes -= part;
+    if (buffer.unread_size() == 0) release_front();
+  }
+}
+
+void SendQueue::drop(const std::function<void(const LightFrameHead&)>& lost) {
+  for (; !empty(); release_front()) {
+    KytSdkBufItem& buffer = *at(0);
+    // A buffer begins with a frame's start and holds whole frames.
+    for (size_t position = 0; position < buffer.write_position_;) {
+      auto& frame = *reinterpret_cast<LightFrameHead*>(buffer.data_ + position);
+      frame.turn_to_host();
+      position += frame.frame_len_;
+      if (position > buffer.read_position_) lost(frame);
+    }
+  }
+}
+
+void SendQueue::release_front() {
+  pool_.release_buffer(std::move(at(0)));
+  head_ = (head_ + 1) % kCapacity;
+  --count_;
+}
+
+}  // namespace kyt_sdk_impl

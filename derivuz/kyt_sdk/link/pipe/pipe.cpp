@@ -1,0 +1,103 @@
+#include "derivuz/kyt_sdk/link/pipe/pipe.h"
+
+#include <chrono>
+#include <cstring>
+#include <thread>
+
+#include "commlib/ksb/runtime/byte_order.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+uint32_t length_of(const void* frame) { return ksb::load<uint32_t>(frame); }
+
+}  // namespace
+
+bool KYT_SDK_Thread_Bus_Pipe::open(size_t size) {
+  auto ring = FrameRing::make(size);
+  if (!ring) return false;
+  const std::lock_guard guard(mutex_);
+  shut_senders_out();
+  ring_ = std::move(ring);
+  size_ = size;
+  give_room_back();
+  return true;
+}
+
+void KYT_SDK_Thread_Bus_Pipe::close() {
+  const std::lock_guard guard(mutex_);
+  size_ = 0;
+  shut_senders_out();
+  ring_.reset();
+}
+
+bool KYT_SDK_Thread_Bus_Pipe::push(const void* frame) {
+  const auto position = claim(length_of(frame));
+  if (position) ring_->write(*position, frame);
+  return position.has_value();
+}
+
+std::optional<uint64_t> KYT_SDK_Thread_Bus_Pipe::claim(uint32_t length) {
+  const size_t needed = FrameRing::room_for(length);
+  uint64_t position = claimed_;
+  for (;;) {
+    const uint64_t limit = limit_;
+    if (limit == 0) return std::nullopt;
+    if (!FrameRing::is_frame_length(length) || position + needed > limit) {
+      SDK_LOG_LIMITED(kLogError, "free size: %zu, node size: %u", limit - position, length);
+      return std::nullopt;
+    }
+    if (claimed_.compare_exchange_weak(position, position + needed)) return position;
+  }
+}
+
+bool KYT_SDK_Thread_Bus_Pipe::pop(void* frame) {
+  const auto copy = [frame](const void* oldest) {
+    memcpy(frame, oldest, length_of(oldest));
+    return true;
+  };
+  return drain(1, copy) == 1;
+}
+
+size_t KYT_SDK_Thread_Bus_Pipe::drain(size_t most,
+                                      const std::function<bool(const void* frame)>& take) {
+  constexpr size_t kFramesAtATime = 64;  // senders read the limit: it should rarely change
+  const std::lock_guard guard(mutex_);
+  if (!ring_) return 0;
+  size_t count = 0;
+  while (count < most) {
+    const void* const frame = ring_->read(taken_);
+    if (!frame || !take(frame)) break;
+    taken_ += ring_->erase(taken_);
+    if (++count % kFramesAtATime == 0) give_room_back();
+  }
+  if (count > 0) give_room_back();
+  return count;
+}
+
+bool KYT_SDK_Thread_Bus_Pipe::empty() const {
+  const std::lock_guard guard(mutex_);
+  return taken_ == claimed_;
+}
+
+void KYT_SDK_Thread_Bus_Pipe::give_room_back() {
+  limit_.store(taken_ + ring_->size(), std::memory_order_release);
+}
+
+// Afterwards no sender is in the ring, and none gets in. Its frames are lost.
+void KYT_SDK_Thread_Bus_Pipe::shut_senders_out() {
+  limit_ = 0;
+  // With the position moved, a sender that still saw the old limit fails to claim and looks again.
+  const uint64_t end = claimed_.fetch_add(FrameRing::kWord);
+  while (taken_ < end) {
+    if (ring_->read(taken_)) {
+      taken_ += ring_->erase(taken_);
+    } else {
+      std::this_thread::sleep_for(std::chrono::microseconds(50));  // its sender still copies
+    }
+  }
+  taken_ += FrameRing::kWord;
+}
+
+}  // namespace kyt_sdk_impl

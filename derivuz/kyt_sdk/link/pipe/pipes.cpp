@@ -1,0 +1,94 @@
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
+
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+constexpr int32_t kNoPipe = -1;
+constexpr uint32_t kLargestPipe = 0x500000;
+
+// 0 means the largest, too.
+uint32_t size_for(uint32_t configured) {
+  return configured == 0 || configured > kLargestPipe ? kLargestPipe : configured;
+}
+
+// An open pipe of this size keeps its frames.
+bool open_pipe(KYT_SDK_Thread_Bus_Pipe& pipe, uint32_t size) {
+  return pipe.size() == size || pipe.open(size);
+}
+
+int32_t push(KYT_SDK_Thread_Bus_Pipe& pipe, const void* frame, int32_t full) {
+  if (!frame) return kBadArgument;
+  if (pipe.push(frame)) return 0;
+  return pipe.size() > 0 ? full : kNoPipe;
+}
+
+int32_t pop(KYT_SDK_Thread_Bus_Pipe& pipe, void* buffer) {
+  if (!buffer) return kBadArgument;
+  if (pipe.pop(buffer)) return 0;
+  return pipe.size() > 0 ? kReceivePipeEmpty : kNoPipe;
+}
+
+}  // namespace
+
+KytSdkBusMgr& KytSdkBusMgr::instance() {
+  static auto* manager = new KytSdkBusMgr();  // threads of the game may still send at exit
+  return *manager;
+}
+
+int32_t KytSdkBusMgr::init() {
+  const auto settings = config();
+  const auto& base = settings->base_config_;
+  const uint32_t receive = size_for(base.socket_bus_recv_buf_size_);
+  const uint32_t send = size_for(base.socket_bus_send_buf_size_);
+  const uint32_t anticheat = size_for(base.anti_cheat_bus_recv_buf_size_);
+
+  if (recv_.size() == receive && send_.size() == send && anticheat_recv_.size() == anticheat) {
+    SDK_LOG(kLogInfo, "not need reload");
+    return 0;
+  }
+  if (!open_pipe(recv_, receive) || !open_pipe(send_, send)) {
+    SDK_LOG(kLogError, "sndrcv bus init failed, ret: %d", kPipesNotMade);
+    return -1;
+  }
+  SDK_LOG(kLogInfo, "succ to init bus pipe, recv_buf_size: %u|%u, send_buf_size: %u|%u",
+          base.socket_bus_recv_buf_size_, receive, base.socket_bus_send_buf_size_, send);
+  if (!open_pipe(anticheat_recv_, anticheat)) {
+    SDK_LOG(kLogError, "anti cheat sndrcv bus init failed, ret: %d", kPipesNotMade);
+    return -1;
+  }
+  SDK_LOG(kLogInfo, "succ to init anti cheat bus pipe, recv_buf_size: %u|%u",
+          base.anti_cheat_bus_recv_buf_size_, anticheat);
+  return 0;
+}
+
+int32_t KytSdkBusMgr::fini() {
+  for (auto* pipe : {&recv_, &send_, &anticheat_recv_}) pipe->close();
+  return 0;
+}
+
+void KytSdkBusMgr::reload() { init(); }
+
+int32_t KytSdkBusMgr::push_send_bus(const void* frame) {
+  const int32_t result = push(send_, frame, kSendPipeFull);
+  if (result == 0)
+    if (const auto wake = wake_sender_.load(std::memory_order_acquire)) wake();
+  return result;
+}
+
+int32_t KytSdkBusMgr::push_recv_bus(const void* frame) {
+  return push(recv_, frame, kReceivePipeFull);
+}
+
+int32_t KytSdkBusMgr::pop_recv_bus(void* buffer) { return pop(recv_, buffer); }
+
+int32_t KytSdkBusMgr::push_anticheat_recv_bus(const void* frame) {
+  return push(anticheat_recv_, frame, kReceivePipeFull);
+}
+
+int32_t KytSdkBusMgr::pop_anticheat_recv_bus(void* buffer) { return pop(anticheat_recv_, buffer); }
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,57 @@
+// KytSdkBusMgr holds the pipes between the game's threads and the backend:
+//
+//   senders ──▶ send pipe ──▶ I/O thread ──▶ proxies
+//   proc loop ◀── receive pipe ◀── I/O thread ◀── proxies
+//   game ◀── anti-cheat pipe ◀── the server API, which keeps packets until they are fetched
+//
+// All operations may be called from any thread. They give 0, -1 while the pipes don't
+// exist, kBadArgument without a frame, or the pipe's own code when it is full or empty.
+#pragma once
+
+#include <atomic>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+
+#include "commlib/qollib/non_copyable.h"
+#include "derivuz/kyt_sdk/link/pipe/pipe.h"
+
+namespace kyt_sdk_impl {
+
+class KytSdkBusMgr : public QOL_NON_Copyable {
+ public:
+  static KytSdkBusMgr& instance();
+
+  // Makes the pipes, of the sizes that the configuration tells. 0 or -1.
+  int32_t init();
+  int32_t fini();
+
+  // Makes those again whose size has changed. Their frames are lost.
+  void reload();
+
+  int32_t push_send_bus(const void* frame);
+
+  // The I/O thread takes many at a time: see KYT_SDK_Thread_Bus_Pipe::drain.
+  size_t drain_send_bus(size_t most, const std::function<bool(const void* frame)>& take) {
+    return send_.drain(most, take);
+  }
+  bool is_send_bus_empty() const { return send_.empty(); }
+
+  int32_t push_recv_bus(const void* frame);
+  int32_t pop_recv_bus(void* buffer);
+
+  int32_t push_anticheat_recv_bus(const void* frame);
+  int32_t pop_anticheat_recv_bus(void* buffer);
+
+  // Called after every frame that went into the send pipe, on the sender's thread: the I/O
+  // thread installs what ends its wait, and takes it back with null.
+  void set_send_waker(void (*wake)()) { wake_sender_ = wake; }
+
+ private:
+  KYT_SDK_Thread_Bus_Pipe send_;
+  KYT_SDK_Thread_Bus_Pipe recv_;
+  KYT_SDK_Thread_Bus_Pipe anticheat_recv_;
+  std::atomic<void (*)()> wake_sender_{nullptr};
+};
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,128 @@
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/link/frame/light_frame.h"
+#include "derivuz/kyt_sdk/link/testing/pipe_frame.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+class Pipes : public testing::Test {
+ protected:
+  Pipes() : buffer_(kLongestFrame) { configure(0, 0, 0); }
+  ~Pipes() override { set_config(std::make_shared<Config>(*default_)); }
+
+  void configure(uint32_t receive, uint32_t send, uint32_t anticheat) {
+    auto next = std::make_shared<Config>(*default_);
+    next->base_config_.socket_bus_recv_buf_size_ = receive;
+    next->base_config_.socket_bus_send_buf_size_ = send;
+    next->base_config_.anti_cheat_bus_recv_buf_size_ = anticheat;
+    set_config(next);
+  }
+
+  // How many frames of 1000 bytes go in before one is refused.
+  int count_until(int32_t full) {
+    int count = 0;
+    int32_t result = 0;
+    while ((result = pipes_.push_send_bus(pipe_frame(1000).data())) == 0) ++count;
+    EXPECT_EQ(result, full);
+    return count;
+  }
+
+  // The oldest frame in the send pipe.
+  std::string sent() {
+    std::string oldest;
+    pipes_.drain_send_bus(1, [&](const void* frame) {
+      oldest = copy_of_frame(frame);
+      return true;
+    });
+    return oldest;
+  }
+
+  const std::shared_ptr<const Config> default_ = config();
+  KytSdkBusMgr pipes_;
+  std::vector<char> buffer_;
+};
+
+TEST_F(Pipes, AnswerOnlyOnceTheyExist) {
+  EXPECT_EQ(pipes_.push_send_bus(pipe_frame(100).data()), -1);
+  EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), -1);
+  EXPECT_EQ(sent(), "");
+
+  ASSERT_EQ(pipes_.init(), 0);
+  EXPECT_EQ(pipes_.push_send_bus(nullptr), kBadArgument);
+  EXPECT_EQ(pipes_.pop_recv_bus(nullptr), kBadArgument);
+  EXPECT_EQ(sent(), "");
+  EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), kReceivePipeEmpty);
+  EXPECT_EQ(pipes_.pop_anticheat_recv_bus(buffer_.data()), kReceivePipeEmpty);
+
+  EXPECT_EQ(pipes_.fini(), 0);
+  EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(100).data()), -1);
+}
+
+TEST_F(Pipes, KeepApart) {
+  ASSERT_EQ(pipes_.init(), 0);
+  EXPECT_EQ(pipes_.push_send_bus(pipe_frame(101).data()), 0);
+  EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(102).data()), 0);
+  EXPECT_EQ(pipes_.push_anticheat_recv_bus(pipe_frame(103).data()), 0);
+  EXPECT_EQ(sent(), pipe_frame(101));
+  EXPECT_EQ(pipes_.pop_anticheat_recv_bus(buffer_.data()), 0);
+  EXPECT_EQ(std::string(buffer_.data(), 103), pipe_frame(103));
+  EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
+  EXPECT_EQ(std::string(buffer_.data(), 102), pipe_frame(102));
+}
+
+TEST_F(Pipes, GiveBackWhateverTheyTook) {
+  ASSERT_EQ(pipes_.init(), 0);
+  ASSERT_EQ(pipes_.push_recv_bus(pipe_frame(100).data()), 0);
+  EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(0x10000).data()), kReceivePipeFull);
+  EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(0xFFFF).data()), 0);
+  EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
+  EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
+  EXPECT_EQ(std::string(buffer_.data(), buffer_.size()), pipe_frame(0xFFFF));
+}
+
+TEST_F(Pipes, AreAsLargeAsConfigured) {
+  configure(0, 10500, 0);
+  ASSERT_EQ(pipes_.init(), 0);
+  EXPECT_EQ(count_until(kSendPipeFull), 10);
+  for (const uint32_t size : {0u, 0x600000u, 0x500000u}) {
+    configure(0, size, 0);
+    pipes_.fini();
+    ASSERT_EQ(pipes_.init(), 0);
+    EXPECT_EQ(count_until(kSendPipeFull), 0x500000 / 1000) << size;
+  }
+}
+
+TEST_F(Pipes, KeepTheirFramesInAReloadUnlessTheirSizeChanges) {
+  ASSERT_EQ(pipes_.init(), 0);
+  pipes_.push_send_bus(pipe_frame(100).data());
+  pipes_.push_recv_bus(pipe_frame(100).data());
+  configure(0, 10000, 0);
+  pipes_.reload();
+  EXPECT_EQ(sent(), "");
+  EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
+}
+
+int woken = 0;
+
+TEST_F(Pipes, WakeWhoeverSends) {
+  ASSERT_EQ(pipes_.init(), 0);
+  pipes_.set_send_waker([] { ++woken; });
+  pipes_.push_send_bus(pipe_frame(100).data());
+  pipes_.push_recv_bus(pipe_frame(100).data());
+  EXPECT_EQ(woken, 1);
+  pipes_.set_send_waker(nullptr);
+  pipes_.push_send_bus(pipe_frame(100).data());
+  EXPECT_EQ(woken, 1);
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,112 @@
+// Traffic: the whole link with three connections to a backend of its own, for tests.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "commlib/qollib/net/select_reactor.h"
+#include "derivuz/kyt_sdk/base/own_service.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
+#include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
+#include "derivuz/kyt_sdk/link/connection/connection_table.h"
+#include "derivuz/kyt_sdk/link/io_helper.h"
+#include "derivuz/kyt_sdk/link/io_thread.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
+#include "testing/eventually.h"
+#include "testing/fixed_resolver.h"
+#include "testing/stand_in_backend.h"
+
+namespace kyt_sdk_impl {
+
+inline constexpr uint32_t kCommand = 313030;
+inline constexpr uint32_t kReply = 300001;
+inline constexpr int kConnections = 3;
+
+class Traffic : public testing::Test {
+ protected:
+  // Sets the backend up first: what it answers, or that it is not there.
+  void start(const char* business_proxy = "") {
+    const auto settings = std::make_shared<Config>();
+    settings->construct();
+    settings->connect_config_.data_proxy_link_cnt_ = kConnections;
+    set_config(settings);
+    const ProxyDomains domains{"data.test", business_proxy, nullptr, nullptr};
+    KytSdkEnvironmentControler::instance().set_customized_domain_and_network(domains, 1);
+    KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
+    if (!QOL_Reactor::instance()) QOL_Reactor::instance(new QOL_Select_Reactor);
+    KytSdkSelfSvcInfo::instance().set_game_id(KytSdkFramework::get_game_id());
+    ASSERT_EQ(KytSdkBusMgr::instance().init(), 0);
+    KytSdkFramework::set_need_reconnect_by_hot_update(true);  // another test's may still stand
+    KytSdkEventHandlerMgr::instance().reconnect_if_need();
+    ASSERT_EQ(KytSdkIOTask::instance().start_task(), 0);
+  }
+
+  ~Traffic() override {
+    KytSdkIOTask::instance().finish();
+    KytSdkBusMgr::instance().fini();
+  }
+
+  // Sends until the pipe takes it.
+  static void send(uint32_t uin, const std::string& body) {
+    while (try_to_send(uin, body) == kSendPipeFull) std::this_thread::yield();
+  }
+
+  static int32_t try_to_send(uint32_t uin, const std::string& body, uint32_t command = kCommand) {
+    const FrameHeading heading{
+        .command = command, .uin = uin, .receiver = {5500, 0}, .proxy = {kDataProxy, 0}};
+    return KytSdkIOHelper::send_data(heading, body.data(), static_cast<uint32_t>(body.size()));
+  }
+
+  // The body of the next frame from the backend, if there is one.
+  std::optional<std::string> take() {
+    AccountRecord account;
+    int32_t result = 0;
+    const Comm_App_Frame* const frame = KytSdkIOHelper::get_recv_appframe(
+        buffer_.data(), static_cast<uint32_t>(buffer_.size()), &account, &result);
+    if (!frame) return std::nullopt;
+    return std::string(frame->appdata().begin(), frame->appdata().end());
+  }
+
+  // The same, but waits for it.
+  std::string receive() {
+    std::optional<std::string> body;
+    eventually([&] { return (body = take()).has_value(); });
+    return body.value_or("nothing came");
+  }
+
+  static bool all_connected() {
+    return !KytSdkEventHandlerMgr::instance().is_some_handler_status_invalid(kDataProxy);
+  }
+
+  void echo() {
+    backend_.answer(kCommand, [](const WireMessage& asked) {
+      return asked.reply(kReply, asked.body).encode();
+    });
+  }
+
+  // The number of the connection on which the backend gets a player's next frame.
+  int connection_of(uint32_t uin) {
+    send(uin, "where?");
+    return backend_.wait_for_messages(++messages_).back().connection;
+  }
+
+  static uint64_t counted(KytSdkStatId id, uint32_t sub_id = 0) {
+    return KytSdkReporter::instance().value(id, 0, sub_id);
+  }
+
+  StandInBackend backend_;
+  const FixedResolver names_{{{"data.test", {backend_.ip()}}}};
+  size_t messages_ = 0;  // that connection_of() sent
+  std::vector<uint8_t> buffer_ = std::vector<uint8_t>(65536);
+};
+
+}  // namespace kyt_sdk_impl

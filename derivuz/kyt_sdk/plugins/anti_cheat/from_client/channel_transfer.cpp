@@ -1,0 +1,42 @@
+// A package that carries another one, and the account that the client believes it has.
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/game_channel_package.h"
+#include "derivuz/kyt_sdk/protocol/channel/client_packages.ksb.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+// Differences help to find a game server that was wired wrongly; they stop nothing.
+void check_mbgame_account_info(const SpecialPackage& package, const ChannelTransDataHead& body) {
+  const AccountRecord& account = package.context.account;
+  const GameChannelPkgHead& head = package.head;
+  SDK_LOG(kLogInfo,
+          "[CheckPoint] svr_openid=[%.65s], cli_openid=[%.64s], svr_platid=%hu, cli_platid=%hu, "
+          "svr_worldid(uint32)=%u, cli_worldid(uint16)=%hu",
+          account.account_id_.account_, reinterpret_cast<const char*>(body.openid_),
+          account.plat_id_, static_cast<uint16_t>(head.service_id_), account.world_id_,
+          head.world_id_);
+  if (head.service_id_ != account.plat_id_) {
+    SDK_LOG(kLogInfo, "platid unmatch, svr_platid=%hu, cli_platid=%hu", account.plat_id_,
+            static_cast<uint16_t>(head.service_id_));
+  }
+  if (head.world_id_ != account.world_id_) {
+    SDK_LOG(kLogInfo, "worldid unmatch, svr_worldid(uint32)=%u, cli_worldid(uint16)=%hu",
+            account.world_id_, head.world_id_);
+  }
+}
+
+}  // namespace
+
+int32_t proc_holmire_cstrans_pkg(SpecialPackage& package) {
+  constexpr size_t kMostBytes = sizeof(ChannelTransData::buff_);
+  ChannelTransDataHead body;
+  std::span<const uint8_t> carried;
+  int32_t result = body.unpack(package.body);
+  if (result == 0) result = take_bytes(package.body, body.buff_len_, kMostBytes, &carried);
+  if (result != 0) return result;
+  check_mbgame_account_info(package, body);
+  return package.proc_inner(carried);
+}
+
+}  // namespace kyt_sdk_impl

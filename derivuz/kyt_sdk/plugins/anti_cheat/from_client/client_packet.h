@@ -1,0 +1,28 @@
+// The road of a packet that a player's protection module sends through the game:
+//
+//   plain anti-cheat data, alone or behind a dp head ──────────────▶ command 313003
+//   a game channel package ──▶ what it hides or carries, unwrapped ─▶ command 313030
+//
+// The configuration, and for dp heads the packet's first bytes, tell which it is.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "commlib/comm/protocol/account.ksb.h"
+#include "derivuz/kyt_sdk/config/kyt_sdk_conf.ksb.h"
+
+namespace kyt_sdk_impl {
+
+// What holds for a packet on all of its road: whose it is, and the settings that were in force
+// when it came.
+struct PacketContext {
+  const AccountRecord& account;
+  const Config& settings;
+};
+
+// 0 when the packet was sent, or was none for the backend; 3 when something was wrong with it
+// or with sending it. The packet may hold anything. Any thread may call it.
+int32_t proc_recv_anti_data(const PacketContext& context, std::span<const uint8_t> packet);
+
+}  // namespace kyt_sdk_impl

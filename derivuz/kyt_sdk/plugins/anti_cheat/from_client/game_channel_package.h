@@ -1,0 +1,74 @@
+// Packages of the game's channel on their way from a client to the backend. Most go on as
+// they are. Some hide, carry or cut others: these are unwrapped first, each kind in a file of
+// its own.
+//
+// All that stands in a package was written by a player. It's read where it lies, and each
+// length is held against the bytes that are there.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+#include "commlib/ksb/runtime/buffers.h"
+#include "commlib/ksb/runtime/byte_order.h"
+#include "commlib/ksb/runtime/result.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/client_packet.h"
+#include "derivuz/kyt_sdk/protocol/heads.ksb.h"
+
+namespace kyt_sdk_impl {
+
+// What packages are, where the library has to know.
+enum ChannelCommand : uint32_t {
+  kEncryptedPackage = 0x010A0009,
+  kMergedPackages = 0x010A001B,
+  kTransferredPackage = 0x010A0023,
+  kModuleStarted = 0x010A0033,
+  kNoticeOfGameServer = 0x010A0050,
+  kPcDataPiece = 0x10000000,
+};
+
+// What the package is: all that is read of most. -2 for one that is shorter than its head.
+inline int32_t read_command(std::span<const uint8_t> package, uint32_t* command) {
+  if (package.size() < sizeof(GameChannelPkgHead)) return ksb::kInputShort;
+  *command = ksb::load_big_endian<uint32_t>(package.data() + offsetof(GameChannelPkgHead, cmd_));
+  return 0;
+}
+
+// Packages may lie in each other this deep.
+inline constexpr int kMostLevels = 8;
+
+// Sends the package, or what is in it. `level` is the number of packages around it. 0, or the
+// first error; what was sent before it stays sent.
+int32_t do_proc_game_channel_proto_data(const PacketContext& context,
+                                        std::span<const uint8_t> package, int level = 0);
+
+// A package that is more than it seems, and its body.
+struct SpecialPackage {
+  const PacketContext& context;
+  const GameChannelPkgHead& head;
+  KsbReadBuf body;
+  int level;
+
+  // Goes on with one that was in here.
+  int32_t proc_inner(std::span<const uint8_t> package) const {
+    return do_proc_game_channel_proto_data(context, package, level + 1);
+  }
+};
+
+int32_t proc_holmire_encrypt_pkg(SpecialPackage& package);
+int32_t proc_holmire_merge_pkg(SpecialPackage& package);
+int32_t proc_holmire_cstrans_pkg(SpecialPackage& package);
+int32_t proc_trans_pc_data(SpecialPackage& package);
+
+// Takes `length` bytes off `body`, at most `most`. 0, or why there are none.
+inline int32_t take_bytes(KsbReadBuf& body, size_t length, size_t most,
+                          std::span<const uint8_t>* bytes) {
+  if (length > most) return ksb::kCountTooLarge;
+  if (length > body.rest()) return ksb::kInputShort;
+  *bytes = {body.data + body.position, length};
+  body.position += length;
+  return 0;
+}
+
+}  // namespace kyt_sdk_impl

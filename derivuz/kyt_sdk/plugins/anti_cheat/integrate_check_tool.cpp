@@ -1,0 +1,173 @@
+#include "derivuz/kyt_sdk/plugins/anti_cheat/integrate_check_tool.h"
+
+#include <algorithm>
+#include <cinttypes>
+#include <cstring>
+#include <memory>
+
+#include "commlib/qollib/hash/crc.h"
+#include "derivuz/kyt_sdk/base/account/account_adapter.h"
+#include "derivuz/kyt_sdk/base/bounded_text.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/framework/plugin/client_sending.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/game_channel_package.h"
+#include "derivuz/kyt_sdk/protocol/channel/client_packages.ksb.h"
+#include "derivuz/kyt_sdk/protocol/service/qos_log.ksb.h"
+
+namespace kyt_sdk_impl::KytSdkIntegrateCheckTool {
+namespace {
+
+using Packet = std::span<const uint8_t>;
+
+enum Command : uint32_t {
+  kEchoRequest = 0x01350001,
+  kEchoReply = 0x01350002,
+  kEchoReport = 0x01350003,  // what a PC client got back
+  kMobileEchoReport = 17900340,
+};
+
+// Interfaces from this version on belong to the server API, whose replies tell more.
+constexpr uint32_t kServerApi = 14;
+
+constexpr size_t kMostReplyBytes = 2048;
+
+// The first 2048 bytes as hexadecimal digits; a log line holds no more.
+class HexText {
+ public:
+  explicit HexText(Packet bytes) {
+    kyt_sdk_bin_to_hex(bytes.data(), std::min(bytes.size(), kMostBytes), text_, sizeof(text_));
+  }
+  const char* c_str() const { return text_; }
+
+ private:
+  static constexpr size_t kMostBytes = 2048;
+  char text_[2 * kMostBytes + 1];
+};
+
+void dump_recv_data_from_client(const AccountRecord& account, Packet packet,
+                                const GameChannelPkgHead& head) {
+  SDK_LOG_PLAYER(kLogInfo, account,
+                 "[CheckPoint], recv data from client, KYT0|recv|%u|%u|%s, recv crc=%u", head.seq_,
+                 head.pkg_len_, HexText(packet).c_str(), QOL_LIB::checksum(packet));
+}
+
+void dump_pc_client_echo_report(const AccountRecord& account, Packet packet,
+                                const GameChannelPkgHead& head) {
+  const auto report = std::make_unique<SdkDownEcho>();
+  const Packet body = packet.subspan(sizeof(head));
+  const int32_t result = report->unpack_from_buffer(body.data(), body.size(), nullptr);
+  if (result != 0) {
+    SDK_LOG_PLAYER_LIMITED(kLogError, account,
+                           "[CheckPoint], fail to unpack gamechannel pkg, ret: %d", result);
+    return;
+  }
+  const AccountRecord& client = report->client_account_;
+  const Packet echo(report->echo_buf_, report->echo_buf_len_);
+  SDK_LOG(kLogInfo,
+          "[CheckPoint], recv client echo, account=%.65s, account_type=%u, plat_id=%u, game_id=%u, "
+          "seq=%u, crc=%u, buf=%s",
+          client.account_id_.account_, client.account_id_.account_type_, client.plat_id_,
+          client.game_id_, head.seq_, QOL_LIB::checksum(echo), HexText(echo).c_str());
+}
+
+int32_t send_back(const AccountRecord& account, Packet packet) {
+  return KytSdkCommSvc::send_data_to_client_directly(0, account, packet.data(),
+                                                     static_cast<uint16_t>(packet.size()));
+}
+
+// The packet, and where this server believes it is.
+int32_t send_echo_reply(const AccountRecord& account, Packet packet) {
+  const auto body = std::make_unique<SdkEchoRsp>();
+  body->construct();
+  body->server_account_ = account;
+  const Deployment deployment = KytSdkFramework::get_deployment();
+  body->server_region_ = deployment.region;
+  body->server_distributor_ = deployment.distributor;
+  body->echo_buf_len_ = std::min(packet.size(), sizeof(body->echo_buf_));
+  memcpy(body->echo_buf_, packet.data(), body->echo_buf_len_);
+
+  uint8_t reply[kMostReplyBytes];
+  GameChannelPkgHead head;
+  size_t length = 0;
+  int32_t result =
+      body->pack_to_buffer(reply + sizeof(head), sizeof(reply) - sizeof(head), &length);
+  if (result != 0) {
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to pack report_echo_pkg_, ret: %d", result);
+    return result;
+  }
+  length += sizeof(head);
+  head.construct();
+  head.version_ = 1;
+  head.pkg_len_ = static_cast<uint16_t>(length);
+  head.cmd_ = kEchoReply;
+  head.pack_to_buffer(reply, sizeof(head), nullptr);
+  return send_back(account, {reply, length});
+}
+
+int32_t echo_to_mobile(const AccountRecord& account, Packet packet,
+                       const GameChannelPkgHead& head) {
+  SDK_LOG_PLAYER(kLogDebug, account, "recv mobile anti data, cmd: %u", head.cmd_);
+  dump_recv_data_from_client(account, packet, head);
+  return send_back(account, packet);
+}
+
+int32_t answer_pc(const AccountRecord& account, Packet packet, const GameChannelPkgHead& head) {
+  const uint32_t interface_version = KytSdkFramework::get_init_interface_version();
+  SDK_LOG_PLAYER(kLogDebug, account, "recv pc anti data, cmd: %u, init_version: %d", head.cmd_,
+                 interface_version);
+  if (head.cmd_ == kEchoReport) {
+    dump_pc_client_echo_report(account, packet, head);
+    return 0;
+  }
+  dump_recv_data_from_client(account, packet, head);
+  return interface_version >= kServerApi ? send_echo_reply(account, packet)
+                                         : send_back(account, packet);
+}
+
+}  // namespace
+
+bool dump_recv_and_echo_client_if_need(const PacketContext& context, Packet packet) {
+  const AccountRecord& account = context.account;
+  uint32_t command = 0;
+  int32_t result = read_command(packet, &command);
+  if (result != 0) {
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to unpack game channel pkg head, ret: %d",
+                           result);
+    return false;
+  }
+  const bool asks = command == kEchoRequest;
+  const bool reports = command == kEchoReport;
+  const bool echo_all = context.settings.access_test_config_.is_echo_anti_data_;
+  if (!asks && !reports && !echo_all) return true;  // nearly all packets
+
+  GameChannelPkgHead head;
+  head.unpack_from_buffer(packet.data(), packet.size(), nullptr);
+  bool is_for_backend = true;
+  if (KytSdkAccountAdapter::is_mobile_game_client(&account)) {
+    if (asks || echo_all) result = echo_to_mobile(account, packet, head);
+  } else if (asks || reports) {
+    result = answer_pc(account, packet, head);
+    is_for_backend = false;
+  }
+  if (result == 0 && is_for_backend) return true;
+  SDK_LOG_PLAYER_LIMITED(kLogError, account, "need to drop recv data, ret: %d", result);
+  return false;
+}
+
+void dump_mobile_client_echo_report_if_need(const PacketContext& context, Packet packet) {
+  const AccountRecord& account = context.account;
+  if (!context.settings.access_test_config_.is_echo_anti_data_) return;
+  if (!KytSdkAccountAdapter::is_mobile_game_client(&account)) return;
+  QosLogPkg report{};
+  if (report.unpack_from_buffer(packet.data(), packet.size(), nullptr) != 0) return;
+  const uint32_t command = report.head_.cmd_;
+  SDK_LOG_PLAYER(kLogDebug, account, "recv cmd: %u|%4x", command, command);
+  if (command != kMobileEchoReport) return;
+  const QosLogUpBody& body = report.body_.qos_log_up_.body_;
+  SDK_LOG_PLAYER(kLogInfo, account,
+                 "[CheckPoint], recv client echo, account=%.64s|recvd crc=%" PRId64,
+                 body.char_array_[0], int64_t{body.int_array_[6]});
+}
+
+}  // namespace kyt_sdk_impl::KytSdkIntegrateCheckTool

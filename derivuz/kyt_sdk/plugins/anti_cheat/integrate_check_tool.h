@@ -1,0 +1,22 @@
+// KytSdkIntegrateCheckTool shows to an integration checker that a game server has wired the
+// library rightly: it logs the checker's packets, and sends them back to the client they
+// came from.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/client_packet.h"
+
+namespace kyt_sdk_impl::KytSdkIntegrateCheckTool {
+
+// Takes every packet of the game's channel, and answers it if it is the checker's. Whether the
+// packet is for the backend too.
+bool dump_recv_and_echo_client_if_need(const PacketContext& context,
+                                       std::span<const uint8_t> packet);
+
+// Logs what a mobile client got back, while all packets are echoed.
+void dump_mobile_client_echo_report_if_need(const PacketContext& context,
+                                            std::span<const uint8_t> packet);
+
+}  // namespace kyt_sdk_impl::KytSdkIntegrateCheckTool

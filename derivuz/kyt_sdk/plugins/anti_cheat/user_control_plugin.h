@@ -1,0 +1,77 @@
+// KytSdkUserControlPlugin tells the backend which players are online, and the game what the
+// backend does to them.
+//
+//   UserControlMsg message = {.msg_id = UserControlMsg::kAddUser, .account = account,
+//                             .role_name = "Ann"};
+//   KytSdkUserControlPlugin::instance().on_client_msg(&message);
+//
+// The callback of its activation gets a PunishNotice or a DataNotice; its result goes back to
+// the backend.
+#pragma once
+
+#include <cstdint>
+
+#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
+
+namespace kyt_sdk_impl {
+
+struct UserControlMsg {
+  enum Id : uint32_t {
+    kAddUser = 1,
+    kDeleteUser = 2,  // takes the account alone
+    kTickUser = 5,    // takes the account, both addresses and the name
+    kAddUserV1 = 6,   // an add that also says how the player came to this server
+  };
+
+  uint32_t msg_id;
+  AccountRecord account;
+  uint32_t client_version = 0;
+  uint32_t server_ip = 0;
+  uint64_t client_ip = 0;  // IPv4: the low 32 bits
+  uint32_t game_id = 0;
+  uint32_t world_id = 0;
+  const char* role_name = nullptr;
+  uint32_t change_svr = 0;
+};
+
+// What the callback gets begins with the number of its kind. All of it is good until the
+// callback returns.
+struct UserNotice {
+  enum Type : uint32_t { kPunish = 3, kData = 4 };
+
+  uint32_t type;
+  AccountRecord account;
+};
+
+struct PunishNotice : UserNotice {
+  uint16_t game_id;
+  uint16_t room_id;
+  uint32_t punish_mode;
+  uint32_t punish_time;
+  uint32_t punish_info_len;
+  const uint8_t* punish_info;
+  uint32_t punish_reason_len;
+  const uint8_t* punish_reason;
+};
+
+struct DataNotice : UserNotice {
+  uint32_t data_len;
+  const uint8_t* data;
+};
+
+class KytSdkUserControlPlugin final : public IKytSdkPlugin {
+ public:
+  static KytSdkUserControlPlugin& instance();
+
+  int32_t init(void* argument) override;
+  int32_t on_client_msg(void* message) override;
+  int32_t on_server_msg(const ServerMsgFrame& message) override;
+  int32_t finish() override;
+
+ private:
+  KytSdkUserControlPlugin() : IKytSdkPlugin(KytSdkPluginId::kUserControl) {}
+
+  int32_t notify_game(const ServerMsgFrame& message);
+};
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,65 @@
+// Whatever the backend answers about a text, the game gets one verdict, whose texts have their end.
+//
+// The first byte of an input chooses the game's encoding and whether it asked about one text or
+// about several.
+#include <cstring>
+#include <string>
+
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/uic/backend/backend_verdict.h"
+#include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
+
+using namespace kyt_sdk_impl;
+
+namespace {
+
+int verdicts;
+
+// The game reads all that it gets.
+int32_t take_verdict(void* record) {
+  const auto& verdict = *static_cast<const KytSdkUicCallbackInfo*>(record);
+  ++verdicts;
+  const TextEncoding encoding{KytSdkFramework::get_uic_user_input_code()};
+  size_t read = strlen(verdict.result_msg) + strlen(verdict.check_desc) +
+                UserText::length(encoding, verdict.result_info->msg);
+  if (verdict.evil) read += strlen(verdict.evil);
+  for (uint32_t i = 0; i < verdict.item_count; ++i) {
+    read += strlen(verdict.items[i].evil_desc) + strlen(verdict.items[i].result_text);
+  }
+  return static_cast<int32_t>(read % 2);
+}
+
+}  // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
+  if (size == 0) return 0;
+  const uint8_t choice = bytes[0];
+  const auto settings = default_config();
+  settings->uic_config_.user_input_code_ = static_cast<int8_t>(choice % 3);
+  set_config(settings);
+
+  static const UicEngineMgr engine([](uint32_t, uint32_t) {});
+  static UicCallbackExecutor executor;
+  executor.set_callback(take_verdict);
+  verdicts = 0;
+  const auto ask = [](UicCallbackType type) {
+    KytSdkUicInputInfo text;
+    strcpy(text.msg_, "hello");
+    return UicUserInputInfo(text, type);
+  };
+
+  if (choice & 0x80) {
+    sec_pb_proto::SdkUicBatchMultiTextResponseV5 reply;
+    if (!reply.ParseFromArray(bytes + 1, static_cast<int>(size - 1))) return 0;
+    if (reply.batch_result__size() > static_cast<int>(kMostTexts)) return 0;
+    on_recv_check_src_multi_test_result(reply, {}, executor, ask(UicCallbackType::kMultiText));
+  } else {
+    static UicCheckBatchRsp reply;
+    reply.construct();
+    if (reply.unpack_from_buffer(bytes + 1, size - 1, nullptr) != 0) return 0;
+    auto input = ask(choice & 0x40 ? UicCallbackType::kCategory : UicCallbackType::kText);
+    on_recv_check_src_result(reply, {}, engine, executor, &input);
+  }
+  if (verdicts != 1) __builtin_trap();
+  return 0;
+}

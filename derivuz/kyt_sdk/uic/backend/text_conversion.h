@@ -1,0 +1,28 @@
+// The backend reads and writes UTF-8. Here the game's texts are brought into it and back.
+//
+//   char utf8[1024];
+//   if (game_text_to_utf8(get_text_encoding(), input.msg_, utf8) != 0) ...
+//
+// Each text ends with a NUL inside its place, and is cut where it doesn't fit.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+#include "derivuz/kyt_sdk/uic/engine/characters/text_encoding.h"
+
+namespace kyt_sdk_impl {
+
+// What the configuration says of the game's texts.
+TextEncoding get_text_encoding();
+
+// 0, or -1 for a text that can't be converted or gets too long: `utf8` is then empty, as it
+// is for an encoding that doesn't exist.
+int32_t game_text_to_utf8(TextEncoding encoding, std::span<const char> text, std::span<char> utf8);
+
+// Replaces a text by what the backend made of it, and returns its new length in bytes, or
+// units of UTF-16. If that can't be converted, the whole text is masked.
+size_t replace_game_text(TextEncoding encoding, const char* utf8, std::span<char, 2048> text);
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,60 @@
+// UicBillLine writes one bill of the text check, column by column, when it goes out of scope.
+//
+//   if (!KytSdkFramework::need_output_bill()) return;
+//   UicBillLine(50431013, "send src succ", account).text(req_id).number(seq).empty(2);
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "commlib/comm/bill/bill_record.h"
+#include "commlib/comm/protocol/account.ksb.h"
+#include "commlib/qollib/os/time/clock.h"
+#include "derivuz/kyt_sdk/uic/pending/user_input_info.h"
+
+namespace kyt_sdk_impl {
+
+class UicBillLine : public QOL_NON_Copyable {
+ public:
+  UicBillLine(uint32_t kind, const char* label, const AccountRecord& account);
+  ~UicBillLine() { record_.flush(); }
+
+  UicBillLine& uin(uint32_t uin);  // instead of the one made of the account
+  UicBillLine& text(std::string_view text);
+  UicBillLine& number(uint64_t number) { return text(std::to_string(number)); }
+  UicBillLine& empty(size_t count);
+  UicBillLine& blank() { return text(" "); }
+
+  // Since when the input waited, until when, and how long: four columns.
+  UicBillLine& waiting_time(const UicUserInputInfo* input);
+
+ private:
+  CommBillRecord& record_;
+};
+
+// An account that is only a name: for bills about replies that belong to nobody.
+AccountRecord named_account(const char* name);
+
+// The text in UTF-8; empty while nobody wants bills.
+std::string copy_for_bill(std::span<const char> text);
+
+// How long the steps of an answer took, in microseconds.
+class StepTimes {
+ public:
+  void next() {
+    const QOL_Time_Value now = QOL_OS::get_uptime();
+    steps_[count_++] = (now - last_).to_usec();
+    last_ = now;
+  }
+  uint64_t operator[](size_t step) const { return steps_[step]; }
+
+ private:
+  QOL_Time_Value last_ = QOL_OS::get_uptime();
+  std::array<uint64_t, 5> steps_{};
+  size_t count_ = 0;
+};
+
+}  // namespace kyt_sdk_impl

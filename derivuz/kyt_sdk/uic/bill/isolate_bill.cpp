@@ -1,0 +1,64 @@
+#include "derivuz/kyt_sdk/uic/bill/isolate_bill.h"
+
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+void add_entry(UicBillLine& line, const UicIpIsolateEntryResult& entry) {
+  line.text(entry.name).number(entry.result_flag).number(entry.value).text("").text(entry.text);
+  line.blank();
+}
+
+void add_entries(UicBillLine& line, const UicIpIsolateResult& result) {
+  add_entry(line, result.default_result);
+  for (uint32_t i = 0; i < result.topic_count; ++i) add_entry(line, result.topics[i]);
+}
+
+}  // namespace
+
+void uic_bill_ipisolate_local_check(const KytSdkUicInputInfo& input,
+                                    const UicIpIsolateResult& result, int32_t answer,
+                                    QOL_Time_Value start) {
+  if (!KytSdkFramework::need_output_bill()) return;
+  AccountRecord account = input.account_;
+  account.channel_id_ = input.area_id_;
+  UicBillLine line(504310588, "ipisolate local check", account);
+  line.number(KytSdkFramework::get_uic_user_input_code())
+      .text(std::to_string(answer))
+      .text(answer == 0 ? "ipisolate local check succ" : "ipisolate local check fail")
+      .number((QOL_OS::get_uptime() - start).to_usec())
+      .blank()
+      .text(input.msg_)
+      .text(result.request_id)
+      .number(result.error_code)
+      .text(result.error_msg)
+      .number(result.topic_count);
+  add_entries(line, result);
+}
+
+void uic_bill_ipisolate_before_callback(const UicUserInputInfo& input,
+                                        const UicIpIsolateResult& result, const StepTimes& steps) {
+  if (!KytSdkFramework::need_output_bill()) return;
+  UicBillLine line(50431057, "ipisolate msg before callback", input.input_.account_);
+  line.number(KytSdkFramework::get_uic_user_input_code())
+      .number(3)
+      .text("ipisolate src timeout, local result")
+      .waiting_time(&input)
+      .number(steps[0])
+      .number(steps[1])
+      .number(steps[2])
+      .blank()
+      .blank()
+      .text(input.ticket_.req_id)
+      .number(input.input_.callback_data_len_)
+      .number(result.error_code)
+      .text(result.error_msg)
+      .text(result.request_id)
+      .number(result.topic_count)
+      .blank()
+      .text(input.input_.msg_);
+  add_entries(line, result);
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,20 @@
+// The bills of texts that were checked for each topic.
+#pragma once
+
+#include <cstdint>
+
+#include "derivuz/kyt_sdk/uic/bill/bill_line.h"
+#include "derivuz/kyt_sdk/uic/callback_info.h"
+#include "derivuz/kyt_sdk/uic/input_info.h"
+
+namespace kyt_sdk_impl {
+
+// Checked at once. `answer` is what the result handler said.
+void uic_bill_ipisolate_local_check(const KytSdkUicInputInfo& input,
+                                    const UicIpIsolateResult& result, int32_t answer,
+                                    QOL_Time_Value start);
+
+void uic_bill_ipisolate_before_callback(const UicUserInputInfo& input,
+                                        const UicIpIsolateResult& result, const StepTimes& steps);
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,30 @@
+// The bills of several texts at once: what went to the backend, and what became of them.
+#pragma once
+
+#include <cstdint>
+
+#include "derivuz/kyt_sdk/uic/backend/src_pkg_callback.h"
+#include "derivuz/kyt_sdk/uic/bill/bill_line.h"
+#include "derivuz/kyt_sdk/uic/callback_info.h"
+#include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
+
+namespace kyt_sdk_impl {
+
+// How the texts were answered. What isn't known is null.
+struct MultiTextOutcome {
+  enum Result { kBackend = 0, kTimeout = 3, kUnreadable = 5 };
+
+  int32_t result;
+  const char* status;
+  const UicUserInputInfo* input = nullptr;
+  const KytSdkUicCallbackInfo* verdict = nullptr;
+  const sec_pb_proto::SdkUicBatchMultiTextResponseV5* reply = nullptr;
+  const SrcPkgCallback* package = nullptr;
+  StepTimes steps = {};
+};
+
+void uic_bill_send_multi_text(const sec_pb_proto::SdkUicBatchMultiTextReqV5& request, uint32_t seq,
+                              int32_t send_result, const AccountRecord& player);
+void uic_bill_multi_text_before_callback(const MultiTextOutcome& outcome);
+
+}  // namespace kyt_sdk_impl

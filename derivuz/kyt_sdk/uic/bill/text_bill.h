@@ -1,0 +1,37 @@
+// The bills of names and single texts: what went to the backend, and what became of each.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
+#include "derivuz/kyt_sdk/uic/backend/src_pkg_callback.h"
+#include "derivuz/kyt_sdk/uic/bill/bill_line.h"
+#include "derivuz/kyt_sdk/uic/input_info.h"
+
+namespace kyt_sdk_impl {
+
+// How a text was answered. What isn't known is null.
+struct TextOutcome {
+  enum Result { kBackendDirty = 0, kBackendClean = 1, kTimeout = 3, kUnreadable = 5 };
+
+  int32_t result;
+  const char* status;
+  const UicUserInputInfo* input = nullptr;
+  const KytSdkUicResultInfo* info = nullptr;
+  const UicCheckBatchRsp* reply = nullptr;
+  const SrcPkgCallback* package = nullptr;
+  std::string checked = {};  // what the local engine got, in UTF-8
+  StepTimes steps = {};
+};
+
+void uic_bill_send_src(const UicCheckReq& request, const KytSdkUicInputInfo& input, uint32_t seq,
+                       int32_t send_result, const AccountRecord& player);
+void uic_bill_before_callback(const TextOutcome& outcome);
+
+// `checked` and `masked` are what the engine got and what it made of it, in UTF-8.
+void uic_bill_name_check(const KytSdkUicNameCheckInfo& name, int32_t result,
+                         const std::string& checked, const std::string& masked,
+                         QOL_Time_Value start);
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,137 @@
+// What the bills tell of a text.
+#include "derivuz/kyt_sdk/uic/bill/text_bill.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "commlib/qollib/os/file/file.h"
+#include "derivuz/kyt_sdk/framework/bill_recorder.h"
+#include "derivuz/kyt_sdk/uic/testing/written_texts.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+constexpr char kBillFile[] = "C:\\TEMP\\kyt_sdk_bill.log";
+
+using Columns = std::vector<std::string>;
+
+Columns split(const std::string& line, char separator) {
+  Columns columns(1);
+  for (const char c : line) {
+    if (c == separator) {
+      columns.emplace_back();
+    } else {
+      columns.back() += c;
+    }
+  }
+  return columns;
+}
+
+class Bills : public WrittenTexts {
+ protected:
+  Bills() {
+    want_bills(2);
+    bills();  // those of other tests
+  }
+  ~Bills() override { want_bills(0); }
+
+  static void want_bills(int32_t output) {
+    auto settings = default_config();
+    settings->log_config_.bill_output_ = output;
+    set_config(settings);
+    EXPECT_EQ(KytSdkFramework::init_bill(), 0);
+  }
+
+  // The text check's own columns of each bill since the last time, by the kind of bill.
+  std::map<std::string, Columns> bills() {
+    constexpr size_t kCommonColumns = 119;
+    std::string content;
+    QOL_OS::read_whole_file(kBillFile, &content);
+    std::map<std::string, Columns> bills;
+    for (const std::string& line : split(content.substr(read_), '\n')) {
+      const Columns all = split(line, '|');
+      if (all.size() > kCommonColumns) {
+        bills[all[3]] = Columns(all.begin() + kCommonColumns, all.end() - 1);
+      }
+    }
+    read_ = content.size();
+    return bills;
+  }
+
+ private:
+  size_t read_ = 0;
+};
+
+TEST_F(Bills, TellOfARequestAndItsAnswer) {
+  answer_texts([](auto& reply) {
+    reply.text_result_list_[0].check_ret_ = 1;
+    strcpy(reply.text_result_list_[0].result_text_, "xxx");
+  });
+  EXPECT_EQ(write("Ann", "a|b\nc"), 0);
+  take_reply();
+  auto bills = this->bills();
+
+  const Columns& request = bills["50431013"];
+  ASSERT_EQ(request.size(), 29u);
+  EXPECT_EQ(request[2], "0") << "it was sent";
+  EXPECT_EQ(request[3], "Ann");
+  EXPECT_EQ(request[20], "a b c") << "what a player writes begins no column and no line";
+
+  const Columns& verdict = bills["50431014"];
+  ASSERT_EQ(verdict.size(), 11u + 50 + 10 + 20 + 6);
+  EXPECT_EQ(verdict[0], "0");
+  EXPECT_EQ(verdict[1], "use src result");
+  EXPECT_EQ(verdict[2], "2");
+  EXPECT_EQ(verdict[11 + 9], "xxx");
+  EXPECT_EQ(verdict[11 + 50], "Ann");
+}
+
+TEST_F(Bills, TellHowATextWasAnswered) {
+  struct Case {
+    const char* behaviour;
+    std::function<void()> prepare;
+    const char* result;
+    const char* status;
+    bool replies = true;
+  };
+  const Case kCases[] = {
+      {"clean", [] { answer_texts([](auto&) {}); }, "1", "src legal, local result"},
+      {"silence", [] { silence_backend(); }, "3", "src timeout, local result", false},
+      {"nobody's reply", [] { answer_texts([](auto& reply) { reply.callbackdata_[0] = 0; }); }, "5",
+       "decode src callback failed"},
+      {"nobody waits", [] { answer_texts([](auto& reply) { strcpy(reply.callbackdata_, "{}"); }); },
+       "2", "not find node"},
+  };
+  for (const Case& c : kCases) {
+    SCOPED_TRACE(c.behaviour);
+    c.prepare();
+    EXPECT_EQ(write("Ann", "bad"), 0);
+    c.replies ? take_reply() : pass(milliseconds(500));
+    const Columns verdict = bills()["50431014"];
+    ASSERT_EQ(verdict.size(), 11u + 50 + 10 + 20 + 6);
+    EXPECT_EQ(verdict[0], c.result);
+    EXPECT_EQ(verdict[1], c.status);
+    EXPECT_EQ(verdict[9] + " " + verdict[10], c.replies ? " " : "bad ***") << "checked locally";
+  }
+}
+
+TEST_F(Bills, TellOfNames) {
+  char name[] = "so bad";
+  KytSdkUicNameCheckInfo info = {.msg_ = name, .msg_len_ = 6, .door_level_ = 1, .if_replace_ = 1};
+  EXPECT_EQ(send(UicMsgType::kName, &info), 0);
+  const Columns bill = bills()["50431002"];
+  ASSERT_EQ(bill.size(), 21u);
+  EXPECT_EQ(Columns(bill.begin() + 1, bill.begin() + 6),
+            (Columns{"0", "so bad", "so ***", "so ***", "2"}));
+}
+
+TEST_F(Bills, AreNotWrittenWhenNobodyWantsThem) {
+  want_bills(0);
+  EXPECT_EQ(write("Ann", "bad"), 0);
+  pass(milliseconds(500));
+  EXPECT_TRUE(bills().empty());
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,37 @@
+#include "derivuz/kyt_sdk/uic/engine/characters/gbk_table.h"
+
+#include <iconv.h>
+
+#include "commlib/qollib/log.h"
+
+namespace kyt_sdk_impl {
+
+const GbkTable& GbkTable::instance() {
+  static const GbkTable& table = *new GbkTable;  // outlives every thread that converts
+  return table;
+}
+
+GbkTable::GbkTable() {
+  const iconv_t converter = iconv_open("UTF-16LE", "GBK");
+  if (converter == reinterpret_cast<iconv_t>(-1)) {
+    QOL_LOG(QOL_LIB::kLogFatal, "[%s] this system can't convert GBK", __func__);
+    return;
+  }
+  for (uint32_t pair = 0x8140; pair <= 0xFEFE; ++pair) {
+    char from[] = {static_cast<char>(pair >> 8), static_cast<char>(pair)};
+    unsigned char to[4];
+    char* source = from;
+    char* target = reinterpret_cast<char*>(to);
+    size_t source_left = sizeof(from), target_left = sizeof(to);
+    iconv(converter, nullptr, nullptr, nullptr, nullptr);
+    const size_t result = iconv(converter, &source, &source_left, &target, &target_left);
+    if (result != 0 || source_left != 0 || target_left != 2) continue;
+    const auto unit = static_cast<char16_t>(to[0] | to[1] << 8);
+    units_[pair] = unit;
+    if (bytes_[unit] == 0) bytes_[unit] = static_cast<uint16_t>(pair);
+  }
+  iconv_close(converter);
+  made_ = true;
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,94 @@
+#include "derivuz/kyt_sdk/uic/engine/vocabulary/vocabulary.h"
+
+#include <algorithm>
+#include <string>
+
+#include "commlib/qollib/log.h"
+#include "derivuz/kyt_sdk/uic/engine/characters/letters.h"
+#include "derivuz/kyt_sdk/uic/engine/characters/next_character.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+constexpr size_t kLongestWord = 511;  // in bytes, so in 16-bit units too
+
+// Adds the word to `texts` with its letters in lower case. False when it isn't UTF-8.
+bool add_word(std::string_view word, std::u16string* texts) {
+  if (word.empty() || word.size() > kLongestWord) return false;
+  const char* end = word.data() + word.size();
+  for (const char* next = word.data(); next != end;) {
+    const Character character = Utf8Reader()(next, end);
+    if (character.size == 0 || character.value == kStrayByte) return false;
+    char16_t units[2];
+    const size_t count = write_utf16(character.value, units);
+    for (size_t i = 0; i < count; ++i) *texts += lower_case(units[i]);
+    next += character.size;
+  }
+  return true;
+}
+
+struct Line {
+  size_t text;
+  size_t length;
+  WordInfo info;
+};
+
+}  // namespace
+
+Vocabulary::Vocabulary(std::string_view file) {
+  std::u16string texts;
+  std::vector<Line> lines;
+  for (uint32_t line_number = 1; !file.empty(); ++line_number) {
+    const std::string_view line = file.substr(0, file.find('\n'));
+    file.remove_prefix(std::min(line.size() + 1, file.size()));
+    const auto parsed = parse_vocabulary_line(line);
+    const size_t text = texts.size();
+    if (!parsed || !add_word(parsed->word, &texts)) {
+      QOL_LOG(QOL_LIB::kLogError, "[%s], format error in line %u", __func__, line_number);
+      texts.resize(text);
+      continue;
+    }
+    lines.push_back({text, texts.size() - text, parsed->info});
+  }
+
+  for (const char16_t unit : texts) units_.set(unit);
+
+  const auto text_of = [&texts](const Line& line) {
+    return std::u16string_view(texts).substr(line.text, line.length);
+  };
+  std::sort(lines.begin(), lines.end(), [&](const Line& left, const Line& right) {
+    const int order = text_of(left).compare(text_of(right));
+    return order != 0 ? order < 0 : left.info < right.info;
+  });
+
+  std::vector<std::u16string_view> different_words;
+  for (const Line& line : lines) {
+    const std::u16string_view text = text_of(line);
+    if (different_words.empty() || different_words.back() != text) {
+      different_words.push_back(text);
+      words_.push_back({static_cast<uint32_t>(infos_.size()), 0, 0,
+                        static_cast<uint16_t>(text.size()),
+                        std::all_of(text.begin(), text.end(), is_letter)});
+    }
+    Word& word = words_.back();
+    ++word.lines;
+    if (word.info_count == 0 || infos_.back() != line.info) {
+      infos_.push_back(line.info);
+      ++word.info_count;
+    }
+  }
+  words_.shrink_to_fit();
+  infos_.shrink_to_fit();
+  match_ = QuickMatch(different_words);
+}
+
+bool Vocabulary::has_words(std::u16string_view text) const {
+  bool found = false;
+  match_.search(text, [&found](uint32_t, size_t) {
+    found = true;
+    return false;
+  });
+  return found;
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,64 @@
+// Vocabulary: the dirty words with their rules, made of a vocabulary file's text.
+//
+//   const Vocabulary vocabulary("12 bad 1\n15 worse 1\n");
+//   vocabulary.search(u"too bad", [](const Vocabulary::Word& word, size_t offset) { ... });
+//
+// It never changes, so any number of threads may search it; a new file makes a new
+// vocabulary. A line that can't be used is logged and skipped.
+#pragma once
+
+#include <bitset>
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "derivuz/kyt_sdk/uic/engine/vocabulary/quick_match.h"
+#include "derivuz/kyt_sdk/uic/engine/vocabulary/vocabulary_line.h"
+
+namespace kyt_sdk_impl {
+
+class Vocabulary {
+ public:
+  struct Word {
+    uint32_t first_info;
+    uint32_t info_count;
+    uint32_t lines;  // how often the file lists it
+    uint16_t length;
+    bool all_letters;
+  };
+
+  explicit Vocabulary(std::string_view file);
+
+  size_t size() const { return words_.size(); }
+  bool has_unit(char16_t unit) const { return units_[unit]; }  // in any word
+
+  // Calls on_hit(word, offset) for each hit, until it returns false, in the order of
+  // QuickMatch::search(). A word that the file lists twice is reported twice.
+  // Words have their ASCII letters in lower case; `text` should have them so too.
+  template <typename OnHit>
+  void search(std::u16string_view text, OnHit&& on_hit) const {
+    match_.search(text, [&](uint32_t number, size_t offset) {
+      const Word& word = words_[number];
+      for (uint32_t line = 0; line < word.lines; ++line) {
+        if (!on_hit(word, offset)) return false;
+      }
+      return true;
+    });
+  }
+
+  bool has_words(std::u16string_view text) const;
+
+  // The word's different rules, in their order.
+  std::span<const WordInfo> infos(const Word& word) const {
+    return {infos_.data() + word.first_info, word.info_count};
+  }
+
+ private:
+  std::bitset<65536> units_;
+  std::vector<Word> words_;
+  std::vector<WordInfo> infos_;
+  QuickMatch match_;
+};
+
+}  // namespace kyt_sdk_impl

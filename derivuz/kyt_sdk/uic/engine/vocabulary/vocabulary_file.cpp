@@ -1,0 +1,80 @@
+#include "derivuz/kyt_sdk/uic/engine/vocabulary/vocabulary_file.h"
+
+#include <openssl/evp.h>
+#include <strings.h>
+
+#include <algorithm>
+#include <memory>
+#include <string_view>
+
+#include "commlib/qollib/hash/md5.h"
+#include "commlib/qollib/log.h"
+#include "commlib/qollib/os/file/drive_root.h"
+#include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/text/hex_text.h"
+#include "commlib/qollib/thread/file_lock.h"
+#include "derivuz/kyt_sdk/base/settings/key_file.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+constexpr size_t kDigestSize = 32;  // in hexadecimal characters
+constexpr size_t kBlockSize = 16;
+
+// `digest` is in hexadecimal characters, small or capital.
+bool has_md5(const std::string& text, const std::string& digest) {
+  uint8_t md5[QOL_LIB::kMd5Bytes];
+  QOL_LIB::md5(text.data(), text.size(), md5);
+  return strcasecmp(QOL_LIB::hex_text(md5, sizeof(md5)).c_str(), digest.c_str()) == 0;
+}
+
+bool decipher(std::string_view blocks, const std::string& key, std::string* text) {
+  const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(
+      EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+  text->resize(blocks.size());
+  int size = 0;
+  return key.size() == kBlockSize && context &&
+         EVP_DecryptInit_ex(context.get(), EVP_aes_128_ecb(), nullptr,
+                            reinterpret_cast<const unsigned char*>(key.data()), nullptr) &&
+         EVP_CIPHER_CTX_set_padding(context.get(), 0) &&
+         EVP_DecryptUpdate(context.get(), reinterpret_cast<unsigned char*>(text->data()), &size,
+                           reinterpret_cast<const unsigned char*>(blocks.data()),
+                           static_cast<int>(blocks.size())) &&
+         static_cast<size_t>(size) == blocks.size();
+}
+
+}  // namespace
+
+int32_t read_config_file(const std::string& name, std::string* content) {
+  const std::string lock_path = QOL_OS::native_path(std::string(kConfigFolder) + ".cfg.lock");
+  QOL_File_Lock lock;
+  if (lock.open(lock_path, O_CREAT, 0600) != 0) {
+    QOL_LOG(QOL_LIB::kLogError, "[%s] file lock %s open error when read", __func__,
+            lock_path.c_str());
+    return -1;
+  }
+  lock.lock_read();
+  return QOL_OS::read_whole_file(kConfigFolder + name, content);
+}
+
+int32_t read_vocabulary(const VocabularyFile& file, std::string* text) {
+  if (!file.encrypted) return read_config_file(file.name, text);
+
+  std::string content;
+  if (read_config_file(file.name, &content) != 0) return 4;
+  if (content.size() < kDigestSize || content.size() % kBlockSize != 0) {
+    QOL_LOG(QOL_LIB::kLogError, "[%s] %s can't be a vocabulary, file_size = %zu", __func__,
+            file.name.c_str(), content.size());
+    return 1;
+  }
+  const std::string_view blocks = std::string_view(content).substr(kDigestSize);
+  if (!decipher(blocks, read_key("vocabulary"), text) ||
+      !has_md5(*text, content.substr(0, kDigestSize))) {
+    QOL_LOG(QOL_LIB::kLogError, "fatal error decrypt md5 is not same with file header");
+    return 5;
+  }
+  text->resize(std::min(text->find('\0'), text->size()));
+  return 0;
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,18 @@
+// Waits for what another thread or process does.
+//
+//   EXPECT_TRUE(eventually([&] { return verdicts == 3; }));
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <thread>
+
+// False when it has not happened after ten seconds.
+inline bool eventually(const std::function<bool()>& happened) {
+  const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  while (!happened()) {
+    if (std::chrono::steady_clock::now() > deadline) return false;
+    std::this_thread::sleep_for(std::chrono::microseconds(100));
+  }
+  return true;
+}
