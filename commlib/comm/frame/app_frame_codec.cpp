@@ -1,10 +1,8 @@
 // How records get into a frame and out of it, with a dump of those that are monitored.
-#include "commlib/comm/config_server_client.h"
 #include "commlib/comm/frame/app_frame.h"
-#include "commlib/comm/frame/monitored_frames.h"
+#include "commlib/comm/frame/frame_monitor.h"
 #include "commlib/comm/protocol/route.ksb.h"
 #include "commlib/comm/result_code.h"
-#include "commlib/comm/stat_monitor.h"
 #include "commlib/ksb/runtime/byte_order.h"
 #include "commlib/qollib/log.h"
 
@@ -12,16 +10,17 @@ namespace {
 
 constexpr size_t kReadableText = 1024;
 
-void count_failure(Comm_Stat_Monitor::StatId id, uint32_t classify_id) {
-  Comm_Stat_Monitor::instance().increase_one(id, CfgSvrSdk::instance().get_game_id(), classify_id);
+void count_failure(FrameMonitor::Failure failure, uint32_t command) {
+  if (auto* monitor = FrameMonitor::installed()) monitor->count_failure(failure, command);
 }
 
 }  // namespace
 
 bool Comm_App_Frame::is_monitored() const {
-  const auto& config = Comm_Svrd_Config::instance();
-  return frame_desc_ & DESC_MONITOR_TRACK || config.is_monitor_uin(frame_uin_) ||
-         config.is_monitor_cmd(frame_command_);
+  if (frame_desc_ & DESC_MONITOR_TRACK) return true;
+  const auto* monitor = FrameMonitor::installed();
+  return monitor &&
+         (monitor->is_monitor_uin(frame_uin_) || monitor->is_monitor_cmd(frame_command_));
 }
 
 void Comm_App_Frame::dump_monitored(const char* binary_label, const char* readable_label,
@@ -46,7 +45,7 @@ int32_t Comm_App_Frame::appdata_encode(uint32_t capacity, const AppData& data, u
     QOL_LOG_LIMITED(QOL_LIB::kLogError,
                     "[TAG:][framework] %s info pack failed, command:%u uin:%u ret=%d",
                     "Comm_App_Frame::appdata_encode", frame_command_, frame_uin_, result);
-    count_failure(Comm_Stat_Monitor::kEncodeFailed, frame_command_);
+    count_failure(FrameMonitor::Failure::kEncode, frame_command_);
     return result;
   }
   if (used) *used = length;
@@ -59,7 +58,7 @@ void Comm_App_Frame::report_decode(int32_t result, const AppData& data) const {
     QOL_LOG_LIMITED(QOL_LIB::kLogError,
                     "[TAG:][framework] %s info unpack failed, command:%u uin:%u ret=%d",
                     "Comm_App_Frame::appdata_decode", frame_command_, frame_uin_, result);
-    count_failure(Comm_Stat_Monitor::kDecodeFailed, frame_command_);
+    count_failure(FrameMonitor::Failure::kDecode, frame_command_);
   } else if (is_monitored()) {
     dump_monitored("[app_decode_monitor][binary]", "[app_decode_monitor][readable]", data);
   }
@@ -71,7 +70,7 @@ int32_t Comm_App_Frame::appdata_write_buf(uint32_t capacity, const void* data, u
     QOL_LOG_LIMITED(QOL_LIB::kLogError,
                     "[TAG:][framework] %s buffer out of size, command:%u uin:%u",
                     "Comm_App_Frame::appdata_write_buf", frame_command_, frame_uin_);
-    count_failure(Comm_Stat_Monitor::kEncodeFailed, frame_command_);
+    count_failure(FrameMonitor::Failure::kEncode, frame_command_);
     return comm::kTooLong;
   }
   return appdata_encode(capacity, std::span(static_cast<const uint8_t*>(data), length));
@@ -86,7 +85,7 @@ int32_t Comm_App_Frame::fill_routeinfo(FrameRouteInfo& route) {
   if (result != 0) {
     QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:][%s] route info decode fail, ret %d",
                     "Comm_App_Frame::fill_routeinfo", result);
-    count_failure(Comm_Stat_Monitor::kRouteInfoFailed, 0);
+    count_failure(FrameMonitor::Failure::kRouteInfo, frame_command_);
     return result;
   }
   frame_len_ += static_cast<uint32_t>(length);

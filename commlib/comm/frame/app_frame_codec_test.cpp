@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "commlib/comm/frame/app_frame.h"
-#include "commlib/comm/frame/monitored_frames.h"
+#include "commlib/comm/frame/frame_monitor.h"
 #include "commlib/comm/protocol/route.ksb.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
@@ -98,9 +98,14 @@ TEST_F(AppFrameCodec, CarriesOnlyCompleteMessages) {
 }
 
 TEST_F(AppFrameCodec, DumpsWhatIsMonitored) {
-  Comm_Svrd_Config::instance().set_monitored({}, {7});
+  struct : FrameMonitor {
+    bool is_monitor_uin(uint32_t) const override { return false; }
+    bool is_monitor_cmd(uint32_t command) const override { return command == 7; }
+    void count_failure(Failure, uint32_t) override {}
+  } monitor;
+  FrameMonitor::install(&monitor);
   EXPECT_EQ(frame_->appdata_encode(100, record_), 0);
-  Comm_Svrd_Config::instance().set_monitored({}, {});
+  FrameMonitor::install(nullptr);
 
   // The frame carries the mark, so it is dumped also where nobody configured it.
   EXPECT_TRUE(frame_->frame_desc_ & Comm_App_Frame::DESC_MONITOR_TRACK);

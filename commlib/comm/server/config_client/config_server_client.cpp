@@ -1,4 +1,4 @@
-#include "commlib/comm/config_server_client.h"
+#include "commlib/comm/server/config_client/config_server_client.h"
 
 CfgSvrSdk& CfgSvrSdk::instance() {
   static CfgSvrSdk client;

@@ -1,5 +1,4 @@
-// CfgSvrSdk: the client of the configuration servers. The SDK never starts it, so the
-// game id under which the framework counts its failures stays 0.
+// CfgSvrSdk: the client of the configuration servers.
 #pragma once
 
 #include <atomic>

@@ -1,4 +1,4 @@
-#include "commlib/comm/server_application.h"
+#include "commlib/comm/server/application/server_application.h"
 
 #include <strings.h>
 
