@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/os/thread/interruption.h"
 
 namespace QOL_LIB {
 
@@ -23,7 +24,7 @@ int32_t md5_file(std::string_view path, uint8_t digest[kMd5Bytes]) {
   EVP_DigestInit_ex(context.get(), EVP_md5(), nullptr);
   std::vector<uint8_t> chunk(640 * 1024);
   ssize_t got;
-  while ((got = QOL_OS::read(file, chunk.data(), chunk.size())) > 0) {
+  while ((got = QOL_OS::read(file, chunk.data(), chunk.size())) > 0 && !QOL_OS::interrupted()) {
     EVP_DigestUpdate(context.get(), chunk.data(), static_cast<size_t>(got));
   }
   QOL_OS::close(file);

@@ -1,14 +1,29 @@
 #include "commlib/qollib/thread/file_lock.h"
 
+#include <thread>
+
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/file/flock.h"
+#include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/thread/lock_failure.h"
 
 using QOL_LIB::lock_succeeded;
 
 namespace {
+
 constexpr char kName[] = "QOL_File_Lock";
+
+// The system has no flock() with a limit.
+bool lock_within(std::chrono::milliseconds patience, bool (*try_lock)(int), int handle) {
+  constexpr std::chrono::milliseconds kBetweenTries(5);
+  return QOL_OS::wait_interruptibly(patience, [&](std::chrono::nanoseconds limit) {
+    if (try_lock(handle)) return true;
+    std::this_thread::sleep_for(std::min<std::chrono::nanoseconds>(limit, kBetweenTries));
+    return false;
+  });
 }
+
+}  // namespace
 
 QOL_File_Lock::~QOL_File_Lock() { close(); }
 
@@ -44,6 +59,14 @@ bool QOL_File_Lock::try_lock_read() {
 bool QOL_File_Lock::try_lock_write() {
   return lock_succeeded(QOL_OS::flock(handle_, LOCK_EX | LOCK_NB), kName, "try_lock_write",
                         "QOL_OS::flock LOCK_EX|LOCK_NB");
+}
+
+bool QOL_File_Lock::lock_read_within(std::chrono::milliseconds patience) {
+  return lock_within(patience, QOL_OS::try_lock_shared, handle_);
+}
+
+bool QOL_File_Lock::lock_write_within(std::chrono::milliseconds patience) {
+  return lock_within(patience, QOL_OS::try_lock, handle_);
 }
 
 void QOL_File_Lock::unlock() {

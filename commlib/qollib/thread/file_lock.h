@@ -7,6 +7,7 @@
 // It also works between several objects of one process, each with its own handle.
 #pragma once
 
+#include <chrono>
 #include <string_view>
 
 #include "commlib/qollib/non_copyable.h"
@@ -27,6 +28,10 @@ class QOL_File_Lock : public QOL_NON_Copyable {
   // False, and a log line, when the lock can't be had now.
   bool try_lock_read();
   bool try_lock_write();
+  // False, without a log line, when it can't be had in time or the thread is interrupted
+  // (interruption.h). Without patience they try once.
+  bool lock_read_within(std::chrono::milliseconds patience);
+  bool lock_write_within(std::chrono::milliseconds patience);
   void unlock();
 
   int get_handle() const { return handle_; }

@@ -65,6 +65,8 @@ int truncate(std::string_view path, uint64_t length) {
 
 bool try_lock(int file) { return ::flock(file, LOCK_EX | LOCK_NB) == 0; }
 
+bool try_lock_shared(int file) { return ::flock(file, LOCK_SH | LOCK_NB) == 0; }
+
 int stat(std::string_view path, struct ::stat* result) {
   return ::stat(native_path(path).c_str(), result);
 }
@@ -86,6 +88,10 @@ int link(std::string_view source, std::string_view link_path) {
           "[TAG:][%s]CreateSymbolicLink fail. src_path=%s dst_path=%s errno=%d ", "QOL_OS::link",
           from.c_str(), to.c_str(), errno);
   return -1;
+}
+
+int hard_link(std::string_view source, std::string_view second_name) {
+  return ::link(native_path(source).c_str(), native_path(second_name).c_str());
 }
 
 int read_whole_file(std::string_view path, std::string* content) {

@@ -33,6 +33,7 @@ int truncate(std::string_view path, uint64_t length);  // makes the file when it
 // Locks the whole file for this handle, as flock() does (flock.h), unless another one
 // has it. That is nothing to log about: the log itself asks. close() unlocks.
 bool try_lock(int file);
+bool try_lock_shared(int file);
 
 using ::fstat;
 int stat(std::string_view path, struct ::stat* result);
@@ -41,6 +42,7 @@ int access(std::string_view path, int mode);  // 0, or the error number
 int remove(std::string_view path);
 int rename(std::string_view from, std::string_view to);
 int link(std::string_view source, std::string_view link_path);  // a symbolic link
+int hard_link(std::string_view source, std::string_view second_name);
 using ::umask;
 
 // Both log why a file can't be read. read_file() takes at most `size` - 1 bytes

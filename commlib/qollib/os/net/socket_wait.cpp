@@ -4,8 +4,27 @@
 
 #include "commlib/qollib/os/error_number.h"
 #include "commlib/qollib/os/net/socket_error.h"
+#include "commlib/qollib/os/thread/interruption.h"
 
 namespace QOL_OS {
+namespace {
+
+int poll_interruptibly(pollfd* sockets, size_t count, const timespec* limit) {
+  using std::chrono::nanoseconds;
+  if (!is_interruptible()) return ::ppoll(sockets, count, limit, nullptr);
+  const nanoseconds patience =
+      limit ? std::chrono::seconds(limit->tv_sec) + nanoseconds(limit->tv_nsec)
+            : nanoseconds::max();
+  int ready = 0;
+  wait_interruptibly(patience, [&](nanoseconds a_while) {
+    const timespec short_limit{0, a_while.count()};
+    ready = ::ppoll(sockets, count, &short_limit, nullptr);
+    return ready != 0;
+  });
+  return ready;
+}
+
+}  // namespace
 
 short to_poll_events(uint32_t wanted) {
   return static_cast<short>((wanted & kReadable ? POLLIN : 0) | (wanted & kWritable ? POLLOUT : 0) |
@@ -24,7 +43,7 @@ int poll_sockets(pollfd* sockets, size_t count, QOL_Time_Value* timeout) {
   int ready;
   do {
     ready = spend_timeout(
-        timeout, [&](const timespec* limit) { return ::ppoll(sockets, count, limit, nullptr); });
+        timeout, [&](const timespec* limit) { return poll_interruptibly(sockets, count, limit); });
   } while (ready < 0 && errno == EINTR);
   return reported(ready);
 }

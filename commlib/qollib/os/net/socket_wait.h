@@ -2,7 +2,7 @@
 //
 // Time-outs work the same everywhere in the socket layer: null waits without limit,
 // and the time spent waiting is taken off the caller's value, so that one budget can
-// be spread over several calls.
+// be spread over several calls. A wait that is interrupted (interruption.h) ends as a time-out.
 #pragma once
 
 #include <poll.h>

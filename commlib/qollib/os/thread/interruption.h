@@ -1,0 +1,51 @@
+// Lets one thread end the waits of another.
+//
+//   int32_t svc() override {
+//     const QOL_OS::InterruptibleScope scope(ending_);  // another thread sets ending_, and joins
+//     while (!QOL_OS::interrupted()) ask_the_server();
+//   }
+//
+// Once the flag is set, this thread's waits for sockets and its limited waits for file locks end
+// as if their time were up. A signal handler may set the flag.
+#pragma once
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+
+namespace QOL_OS {
+
+class InterruptibleScope {
+ public:
+  explicit InterruptibleScope(const std::atomic<bool>& flag);
+  ~InterruptibleScope();
+  InterruptibleScope(const InterruptibleScope&) = delete;
+  InterruptibleScope& operator=(const InterruptibleScope&) = delete;
+
+ private:
+  const std::atomic<bool>* const outer_flag_;
+};
+
+// Whether this thread is in such a scope, and whether its flag is set. Long work asks now and then.
+bool is_interruptible();
+bool interrupted();
+
+// The longest that a wait goes on without a look at the flag.
+inline constexpr std::chrono::milliseconds kInterruptionLook(50);
+
+// Makes a long wait of short ones: calls `wait(limit)` until it answers true. False when the
+// patience has run out, or the thread is interrupted, before that. It is called at least once.
+template <class Wait>
+bool wait_interruptibly(std::chrono::nanoseconds patience, Wait wait) {
+  using std::chrono::nanoseconds;
+  const auto start = std::chrono::steady_clock::now();
+  for (nanoseconds left = patience;;) {
+    if (wait(interrupted() ? nanoseconds(0) : std::min<nanoseconds>(left, kInterruptionLook))) {
+      return true;
+    }
+    left = patience - (std::chrono::steady_clock::now() - start);
+    if (left <= nanoseconds(0) || interrupted()) return false;
+  }
+}
+
+}  // namespace QOL_OS
