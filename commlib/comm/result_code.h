@@ -21,6 +21,7 @@ enum ResultCode : int32_t {
   kBadStatFileName = 5166,
   kBadStatFileSize = 5175,
   kMissingArgument = 5176,
+  kHostUnknown = 5180,
 };
 
 }  // namespace comm
