@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <memory>
 #include <utility>
 
@@ -12,6 +13,8 @@
 
 namespace QOL_OS {
 namespace {
+
+constexpr char kUnfinished[] = ".unfinished-";
 
 // Where the links of a path end: the file is replaced, not the link to it.
 std::string follow_links(const std::string& path) {
@@ -22,42 +25,58 @@ std::string follow_links(const std::string& path) {
 
 }  // namespace
 
-FileReplacement::FileReplacement(std::string_view path) : target_(follow_links(native_path(path))) {
+FileReplacement::FileReplacement(std::string_view path, Manner manner)
+    : target_(native_path(path)) {
+  if (manner == kAsSameFile) target_ = follow_links(target_);
   struct stat old {};
-  const bool replaces = stat(target_.c_str(), &old) == 0;
-  if (replaces && access(target_.c_str(), W_OK) != 0) return;
-  if (replaces && !S_ISREG(old.st_mode)) {
+  const bool inherits = manner == kAsSameFile && stat(target_.c_str(), &old) == 0;
+  if (inherits && access(target_.c_str(), W_OK) != 0) return;
+  if (inherits && !S_ISREG(old.st_mode)) {
     stream_ = std::fopen(target_.c_str(), "wbe");
     return;
   }
-  new_file_ = target_ + ".XXXXXX";
+  new_file_ = target_.substr(0, target_.rfind('/') + 1) + kUnfinished + "XXXXXX";
   const int file = mkostemp(new_file_.data(), O_CLOEXEC);
   if (file < 0) return;
+  waits_beside_ = true;
   // The owner first: a change of owner takes some rights away.
-  if (replaces && fchown(file, old.st_uid, old.st_gid) == 0) fchmod(file, old.st_mode & 07777);
+  if (inherits && fchown(file, old.st_uid, old.st_gid) == 0) fchmod(file, old.st_mode & 07777);
   stream_ = fdopen(file, "wb");
-  if (stream_) return;
-  close(file);
-  unlink(new_file_.c_str());
+  if (!stream_) close(file);
 }
 
 FileReplacement::~FileReplacement() {
-  if (!stream_) return;
-  std::fclose(stream_);
-  if (!new_file_.empty()) unlink(new_file_.c_str());
+  if (stream_) std::fclose(stream_);
+  if (waits_beside_) unlink(new_file_.c_str());
+}
+
+bool FileReplacement::finish() {
+  if (std::FILE* stream = std::exchange(stream_, nullptr)) {
+    // Only a finished fsync() tells that the disk had room for everything.
+    const bool flushed = std::fflush(stream) == 0 && !std::ferror(stream) &&
+                         (new_file_.empty() || fsync(fileno(stream)) == 0);
+    whole_ = std::fclose(stream) == 0 && flushed;
+  }
+  return whole_;
 }
 
 bool FileReplacement::commit() {
-  std::FILE* stream = std::exchange(stream_, nullptr);
-  if (!stream) return false;
-  // Only a finished fsync() tells that the disk had room for everything.
-  const bool flushed = std::fflush(stream) == 0 && !std::ferror(stream) &&
-                       (new_file_.empty() || fsync(fileno(stream)) == 0);
-  const bool closed = std::fclose(stream) == 0;
-  if (new_file_.empty()) return flushed && closed;
-  if (flushed && closed && rename(new_file_.c_str(), target_.c_str()) == 0) return true;
-  unlink(new_file_.c_str());
-  return false;
+  if (!finish()) return false;
+  if (waits_beside_ && rename(new_file_.c_str(), target_.c_str()) != 0) return false;
+  waits_beside_ = false;
+  return true;
+}
+
+void FileReplacement::remove_leftovers(std::string_view folder) {
+  namespace fs = std::filesystem;
+  const auto long_ago = fs::file_time_type::clock::now() - std::chrono::hours(1);
+  std::error_code error;
+  for (fs::recursive_directory_iterator entry(native_path(folder), error);
+       !error && entry != end(entry); entry.increment(error)) {
+    if (!entry->path().filename().native().starts_with(kUnfinished)) continue;
+    std::error_code gone;
+    if (entry->last_write_time(gone) < long_ago && !gone) unlink(entry->path().c_str());
+  }
 }
 
 }  // namespace QOL_OS

@@ -5,9 +5,8 @@
 //   fputs(text, file.stream());
 //   if (!file.commit()) ...      // a full disk: the old file is still there, untouched
 //
-// The new text is written beside the file and takes its place, with its owner and rights, once the
-// disk has all of it. A file that is new belongs to its owner alone (0600). What is no file, such
-// as a pipe or a device, is written as it is.
+// The new text is written beside the file, under a name that no other process has, and takes its
+// place once the disk has all of it. A file that is new belongs to its owner alone (0600).
 #pragma once
 
 #include <cstdio>
@@ -18,20 +17,38 @@ namespace QOL_OS {
 
 class FileReplacement {
  public:
-  explicit FileReplacement(std::string_view path);
+  enum Manner {
+    // Links to the file, its owner and its rights stay. What is no file, such as a pipe or a
+    // device, is written as it is.
+    kAsSameFile,
+    // Whatever had the name gives way.
+    kAsNewFile,
+  };
+
+  explicit FileReplacement(std::string_view path, Manner manner = kAsSameFile);
   ~FileReplacement();  // without a commit() the old file stays
   FileReplacement(const FileReplacement&) = delete;
   FileReplacement& operator=(const FileReplacement&) = delete;
 
   std::FILE* stream() { return stream_; }
 
-  // Puts the new file in place. False when a write failed, now or earlier, or there is no stream.
+  // Ends the writing, for who wants to look at new_file() before the commit. False when a write
+  // failed, now or earlier, or there never was a stream.
+  bool finish();
+  const std::string& new_file() const { return new_file_; }
+
+  // Finishes the new file and puts it in place.
   bool commit();
+
+  // Removes, from a folder and those in it, what killed processes had begun over an hour ago.
+  static void remove_leftovers(std::string_view folder);
 
  private:
   std::string target_;
   std::string new_file_;  // beside the target; empty when that is written as it is
   std::FILE* stream_ = nullptr;
+  bool whole_ = false;
+  bool waits_beside_ = false;
 };
 
 }  // namespace QOL_OS

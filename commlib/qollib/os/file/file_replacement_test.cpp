@@ -55,6 +55,21 @@ TEST_F(Replacing, KeepsRightsAndLinks) {
   EXPECT_EQ(fs::status(file_).permissions(), fs::perms(0640));
 }
 
+TEST_F(Replacing, SweepsUpWhatWasAbandonedLongAgo) {
+  fs::create_directory(folder_ / "inner");
+  QOL_OS::FileReplacement abandoned((folder_ / "inner" / "file").c_str());
+  QOL_OS::FileReplacement busy(file_.c_str());
+  std::ofstream(file_) << "old";
+  const auto long_ago = fs::file_time_type::clock::now() - std::chrono::hours(2);
+  fs::last_write_time(abandoned.new_file(), long_ago);
+  fs::last_write_time(file_, long_ago);
+
+  QOL_OS::FileReplacement::remove_leftovers(folder_.c_str());
+  EXPECT_TRUE(fs::is_empty(folder_ / "inner"));
+  EXPECT_EQ(text(), "old");
+  EXPECT_TRUE(busy.commit());
+}
+
 TEST_F(Replacing, ReportsAFullDevice) {
   QOL_OS::FileReplacement full("/dev/full");
   fputs("text", full.stream());

@@ -1,0 +1,63 @@
+#include "commlib/qollib/install/file_installer.h"
+
+#include <cerrno>
+
+#include "commlib/qollib/hash/md5.h"
+#include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/text/hex_text.h"
+#include "commlib/qollib/text/text.h"
+#include "commlib/qollib/thread/file_lock.h"
+
+namespace QOL_LIB {
+
+std::string file_id(std::string_view path) {
+  uint8_t digest[kMd5Bytes];
+  return md5_file(path, digest) == 0 ? hex_text(digest, sizeof(digest)) : "";
+}
+
+bool is_same_id(std::string_view a, std::string_view b) {
+  return !a.empty() && a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
+}
+
+FileInstaller::FileInstaller(std::string_view target)
+    : target_(target), replacement_(target, QOL_OS::FileReplacement::kAsNewFile) {}
+
+bool FileInstaller::good() { return replacement_.stream() && !std::ferror(replacement_.stream()); }
+
+bool FileInstaller::write(std::string_view bytes) {
+  return good() &&
+         (bytes.empty() || std::fwrite(bytes.data(), bytes.size(), 1, replacement_.stream()) == 1);
+}
+
+InstallResult FileInstaller::install(const Steps& steps) {
+  if (!replacement_.finish()) return InstallResult::kNotWritten;
+  new_id_ = file_id(new_file());
+  if (new_id_.empty()) return InstallResult::kNotWritten;
+  if (!steps.id.empty() && !is_same_id(new_id_, steps.id)) return InstallResult::kWrongId;
+
+  QOL_File_Lock lock;
+  if (!steps.lock_file.empty() && (lock.open(steps.lock_file, O_RDWR | O_CREAT, 0600) != 0 ||
+                                   !lock.lock_write_within(kLockPatience))) {
+    return InstallResult::kNotLocked;
+  }
+  if (is_same_id(file_id(target_), new_id_)) return InstallResult::kAlreadyThere;
+
+  if (steps.prepare && !steps.prepare(new_file())) return InstallResult::kNotPrepared;
+  if (!steps.backup.empty()) {
+    const InstallResult result = keep_backup(steps.backup);
+    if (!is_in_place(result) && !steps.backup_may_fail) return result;
+  }
+  return replacement_.commit() ? InstallResult::kInstalled : InstallResult::kNotRenamed;
+}
+
+// The old file gets a second name. Were it moved, the target would be missing for a moment, and
+// after a kill for good.
+InstallResult FileInstaller::keep_backup(const std::string& backup) const {
+  if (QOL_OS::remove(backup) != 0 && errno != ENOENT) return InstallResult::kBackupNotRemoved;
+  if (QOL_OS::hard_link(target_, backup) != 0 && errno != ENOENT) {
+    return InstallResult::kBackupNotMade;
+  }
+  return InstallResult::kInstalled;
+}
+
+}  // namespace QOL_LIB

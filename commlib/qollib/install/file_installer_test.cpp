@@ -1,0 +1,108 @@
+#include "commlib/qollib/install/file_installer.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <future>
+
+#include "commlib/qollib/thread/file_lock.h"
+#include "testing/folder_files.h"
+#include "testing/temp_root.h"
+
+namespace QOL_LIB {
+namespace {
+
+namespace fs = std::filesystem;
+using enum InstallResult;
+
+InstallResult install(const std::string& content, const FileInstaller::Steps& steps) {
+  FileInstaller file("C:\\words");
+  file.write(content);
+  return file.install(steps);
+}
+
+TEST(FileInstaller, ReplacesAFileOnlyWhenEveryStepSucceeds) {
+  const Files old = {{"words", "old"}};
+  const Files blocked = {{"words", "old"}, {"backup/in the way", ""}};
+  const struct {
+    const char* behaviour;
+    Files before;
+    FileInstaller::Steps steps;
+    InstallResult result;
+    Files after;
+  } kCases[] = {
+      {"the first version", {}, {.backup = "C:\\backup"}, kInstalled, {{"words", "new"}}},
+      {"the old one is kept, the one before not",
+       {{"words", "old"}, {"backup", "older"}},
+       {.id = id_of("new"), .lock_file = "C:\\lock", .backup = "C:\\backup"},
+       kInstalled,
+       {{"words", "new"}, {"backup", "old"}, {"lock", ""}}},
+      {"an id in capitals",
+       old,
+       {.id = "22AF645D1859CB5CA6DA0C484F1F37EA"},
+       kInstalled,
+       {{"words", "new"}}},
+      {"the same again",
+       {{"words", "new"}},
+       {.backup = "C:\\backup"},
+       kAlreadyThere,
+       {{"words", "new"}}},
+      {"another id", old, {.id = id_of("other")}, kWrongId, old},
+      {"the id's beginning", old, {.id = id_of("new").substr(0, 1)}, kWrongId, old},
+      {"no lock file", old, {.lock_file = "C:\\nowhere\\lock"}, kNotLocked, old},
+      {"a refusal", old, {.prepare = [](const auto&) { return false; }}, kNotPrepared, old},
+      {"a backup that won't go", blocked, {.backup = "C:\\backup"}, kBackupNotRemoved, blocked},
+      {"what can have no backup",
+       {{"words/a", ""}},
+       {.backup = "C:\\backup"},
+       kBackupNotMade,
+       {{"words/a", ""}}},
+      {"a backup that may fail",
+       blocked,
+       {.backup = "C:\\backup", .backup_may_fail = true},
+       kInstalled,
+       {{"words", "new"}, {"backup/in the way", ""}}},
+      {"a folder of that name", {{"words/a", ""}}, {}, kNotRenamed, {{"words/a", ""}}},
+  };
+  for (const auto& c : kCases) {
+    const TempRoot root;
+    write_files(root.path(), c.before);
+    EXPECT_EQ(install("new", c.steps), c.result) << c.behaviour;
+    EXPECT_EQ(files_in(root.path()), c.after) << c.behaviour;
+  }
+}
+
+TEST(FileInstaller, NoticesAFullDisk) {
+  const TempRoot root;
+  write_files(root.path(), {{"words", "old"}});
+  for (const size_t size : {100, 100000}) {  // found out at the end, and while it writes
+    const FullDisk full(10);
+    EXPECT_EQ(install(std::string(size, 'x'), {}), kNotWritten);
+  }
+  EXPECT_EQ(files_in(root.path()), (Files{{"words", "old"}}));
+}
+
+TEST(FileInstaller, MakesAFileOfTheOwnerAloneAndFollowsNoLink) {
+  const TempRoot root;
+  write_files(root.path(), {{"elsewhere", "old"}});
+  fs::create_symlink("elsewhere", root.path() + "/words");
+  EXPECT_EQ(install("new", {}), kInstalled);
+  EXPECT_EQ(files_in(root.path()), (Files{{"elsewhere", "old"}, {"words", "new"}}));
+  EXPECT_EQ(fs::symlink_status(root.path() + "/words").permissions(), fs::perms(0600));
+}
+
+TEST(FileInstaller, WaitsForReadersAndThenLooksAgain) {
+  const TempRoot root;
+  QOL_File_Lock reader;
+  reader.open("C:\\lock", O_CREAT, 0600);
+  reader.lock_read();
+  auto result =
+      std::async(std::launch::async, [] { return install("new", {.lock_file = "C:\\lock"}); });
+  EXPECT_EQ(result.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);
+  write_files(root.path(), {{"words", "new"}});
+  reader.unlock();
+  EXPECT_EQ(result.get(), kAlreadyThere);
+}
+
+}  // namespace
+}  // namespace QOL_LIB

@@ -1,0 +1,162 @@
+#include "commlib/qollib/install/unzip.h"
+
+#include <minizip/unzip.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <memory>
+
+#include "commlib/qollib/log.h"
+#include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/file/drive_root.h"
+#include "commlib/qollib/os/thread/interruption.h"
+
+#define UNZIP_LOG(level, text, ...) QOL_LOG(level, "[QOL_LIB::unzip] " text, __VA_ARGS__)
+
+namespace QOL_LIB {
+namespace {
+
+constexpr size_t kLongestName = 255;
+
+using ZipFile = std::unique_ptr<void, decltype(&unzClose)>;
+
+ZipFile open_archive(const std::string& path) {
+  zlib_filefunc64_def files;
+  fill_fopen64_filefunc(&files);
+  files.zopen64_file = [](void*, const void* name, int) -> void* {
+    return std::fopen(static_cast<const char*>(name), "rbe");  // no child process inherits it
+  };
+  return {unzOpen2_64(path.c_str(), &files), unzClose};
+}
+
+// Where an entry goes, below the folder; a folder's path ends with '/'. Empty when it is refused.
+std::string inner_path(std::string name) {
+  std::ranges::replace(name, '\\', '/');
+  const std::filesystem::path path(name);
+  const bool has_drive = name.size() >= 2 && name[1] == ':';
+  if (name.size() > kLongestName || path.is_absolute() || has_drive ||
+      std::ranges::find(path, "..") != path.end() ||
+      std::ranges::any_of(name, [](unsigned char c) { return c < ' '; })) {
+    return "";
+  }
+  const std::string normal = path.lexically_normal();
+  return normal == "." ? "./" : normal;
+}
+
+class Unpacker {
+ public:
+  Unpacker(std::string_view archive, std::string_view folder, std::string_view reserved)
+      : archive_(QOL_OS::native_path(archive)),
+        folder_(std::filesystem::path(QOL_OS::native_path(folder)) / ""),
+        reserved_(reserved),
+        zip_(open_archive(archive_)) {}
+
+  Unzipped unpack() {
+    Unzipped outcome;
+    unz_global_info64 directory{};
+    if (!read_directory(&directory)) return outcome;
+
+    size_t in_place = 0;
+    for (uint64_t i = 0; i < directory.number_entry && !QOL_OS::interrupted(); ++i) {
+      if ((i > 0 && !go_to_next_entry()) || !read_entry()) return outcome;
+      outcome.entries.push_back({name_, unpack_entry()});
+      in_place += is_in_place(outcome.entries.back().result);
+    }
+    outcome.whole = in_place == directory.number_entry;
+    UNZIP_LOG(kLogError, "%s, unzip %zu of %zu files from : %s", outcome.whole ? "succ" : "failed",
+              in_place, static_cast<size_t>(directory.number_entry), archive());
+    return outcome;
+  }
+
+ private:
+  const char* archive() const { return archive_.c_str(); }
+
+  bool succeeded(int result, const char* call) const {
+    if (result == UNZ_OK) return true;
+    UNZIP_LOG(kLogError, "fail to %s zip file: %s, ret: %d", call, archive(), result);
+    return false;
+  }
+
+  InstallResult fail(const char* step, const std::string& path) const {
+    UNZIP_LOG(kLogError, "fail to %s file: %s from zip file: %s", step, path.c_str(), archive());
+    return InstallResult::kNotWritten;
+  }
+
+  bool read_directory(unz_global_info64* directory) {
+    if (zip_) return succeeded(unzGetGlobalInfo64(zip_.get(), directory), "unzGetGlobalInfo64");
+    UNZIP_LOG(kLogError, "fail to open zip file: %s", archive());
+    return false;
+  }
+
+  bool go_to_next_entry() { return succeeded(unzGoToNextFile(zip_.get()), "unzGoToNextFile"); }
+
+  bool read_entry() {
+    char name[kLongestName + 1];  // a name that fills it is too long
+    const int result =
+        unzGetCurrentFileInfo64(zip_.get(), &entry_, name, sizeof(name), nullptr, 0, nullptr, 0);
+    if (!succeeded(result, "unzGetCurrentFileInfo64")) return false;
+    name_.assign(name, std::min<size_t>(entry_.size_filename, sizeof(name)));
+    if (name_.empty()) UNZIP_LOG(kLogError, "invalid file name from zip file: %s", archive());
+    return !name_.empty();
+  }
+
+  InstallResult unpack_entry() {
+    const std::string inner = inner_path(name_);
+    if (inner.empty() || inner.substr(0, inner.find('/')) == reserved_) {
+      UNZIP_LOG(kLogError, "invalid file name from zip file: %s", archive());
+      return InstallResult::kNotWritten;
+    }
+    const std::string target = folder_ + inner;
+    UNZIP_LOG(kLogInfo, "succ to unzGetCurrentFileInfo64 zip file: %s|%s, ret: 0", archive(),
+              target.c_str());
+    if (QOL_OS::mkdir_path(QOL_OS::dirname(target)) != 0) {
+      UNZIP_LOG(kLogError, "fail to create dir: %s for zip file: %s", target.c_str(), archive());
+      return InstallResult::kNotWritten;
+    }
+    return target.ends_with('/') ? InstallResult::kInstalled : unpack_file(target);
+  }
+
+  InstallResult unpack_file(const std::string& target) {
+    if (unzOpenCurrentFile(zip_.get()) != UNZ_OK) return fail("open", target);
+    FileInstaller file(target);
+    if (!file.good()) return fail("open new", target);
+
+    uint64_t size = 0;
+    while (const int got = unzReadCurrentFile(zip_.get(), buffer_.data(), buffer_.size())) {
+      if (got < 0 || QOL_OS::interrupted()) return fail("read", target);
+      if (!file.write({buffer_.data(), static_cast<size_t>(got)})) return fail("write", target);
+      size += got;
+    }
+    // Closing compares the CRC, but only that of an entry that had its whole size.
+    if (unzCloseCurrentFile(zip_.get()) != UNZ_OK || size != entry_.uncompressed_size) {
+      return fail("read", target);
+    }
+
+    const std::string backup = target + ".bak";
+    const InstallResult result = file.install({.backup = backup});
+    if (result == InstallResult::kNotWritten) return fail("write", target);
+    const bool done = is_in_place(result);
+    UNZIP_LOG(done ? kLogInfo : kLogError, "%s to rename file: %s|%s|%s", done ? "succ" : "fail",
+              target.c_str(), backup.c_str(), file.new_file().c_str());
+    return result;
+  }
+
+  const std::string archive_;
+  const std::string folder_;  // ends with '/'
+  const std::string_view reserved_;
+  const ZipFile zip_;
+  std::vector<char> buffer_ = std::vector<char>(1 << 20);
+
+  // The entry that the archive stands at.
+  unz_file_info64 entry_{};
+  std::string name_;
+};
+
+}  // namespace
+
+Unzipped unzip(std::string_view archive, std::string_view folder, std::string_view reserved) {
+  return Unpacker(archive, folder, reserved).unpack();
+}
+
+}  // namespace QOL_LIB

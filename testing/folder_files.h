@@ -1,0 +1,28 @@
+// What lies in a folder, for tests of those who write there.
+//
+//   EXPECT_EQ(files_in("C:\\TEMP\\cfg"), (Files{{"a.txt", "new"}, {"inner/b.txt", "text"}}));
+#pragma once
+
+#include <sys/resource.h>
+
+#include <map>
+#include <string>
+#include <string_view>
+
+using Files = std::map<std::string, std::string>;  // the contents, by path below the folder
+
+Files files_in(std::string_view folder);
+void write_files(std::string_view folder, const Files& files);
+
+// The id that a file with this content has: its MD5.
+std::string id_of(std::string_view content);
+
+// While it lives, no file of this process grows beyond `room` bytes.
+class FullDisk {
+ public:
+  explicit FullDisk(size_t room);
+  ~FullDisk();
+
+ private:
+  rlimit limit_before_;
+};
