@@ -1,4 +1,5 @@
 // As layout_test.cpp, for the records of the text check.
+#include <kyt_sdk/module_text_check.h>
 #include <kyt_sdk/text_check.h>
 #include <kyt_sdk/text_check_topics.h>
 #include <kyt_sdk/text_check_versions.h>
@@ -230,3 +231,84 @@ AT(KytSdkUicTextJudgeResultRefV5Ex, topic_cnt, 60);
 AT(KytSdkUicTextJudgeResultRefV5Ex, topics, 64);
 AT(KytSdkUicTextJudgeResultRefV5Ex, callback_data, 496);
 AT(KytSdkUicTextJudgeResultRefV5Ex, callback_data_len, 504);
+
+// What modules are handed.
+SIZE(UicClientMsg, 16);
+AT(UicClientMsg, record, 8);
+
+SIZE(KytSdkUicInputInfo, 10344);
+AT(KytSdkUicInputInfo, account_type_, 66);
+AT(KytSdkUicInputInfo, plat_id_, 68);
+AT(KytSdkUicInputInfo, game_id_, 72);
+AT(KytSdkUicInputInfo, channel_id_, 76);
+AT(KytSdkUicInputInfo, world_id_, 208);
+AT(KytSdkUicInputInfo, client_ip_type_, 276);
+AT(KytSdkUicInputInfo, client_ip_, 280);
+AT(KytSdkUicInputInfo, role_level_, 408);
+AT(KytSdkUicInputInfo, role_id_, 416);
+AT(KytSdkUicInputInfo, role_name_len_, 424);
+AT(KytSdkUicInputInfo, role_name_, 428);
+AT(KytSdkUicInputInfo, req_id_, 1452);
+AT(KytSdkUicInputInfo, area_id_, 1580);
+AT(KytSdkUicInputInfo, msg_key_len_, 1584);
+AT(KytSdkUicInputInfo, msg_key_, 1588);
+AT(KytSdkUicInputInfo, msg_len_, 2100);
+AT(KytSdkUicInputInfo, msg_, 2104);
+AT(KytSdkUicInputInfo, door_level_, 4152);
+AT(KytSdkUicInputInfo, msg_scene_, 4156);
+AT(KytSdkUicInputInfo, code_, 4160);
+AT(KytSdkUicInputInfo, language_, 4164);
+AT(KytSdkUicInputInfo, head_pic_url_, 4168);
+AT(KytSdkUicInputInfo, callback_data_len_, 5192);
+AT(KytSdkUicInputInfo, callback_data_, 5196);
+AT(KytSdkUicInputInfo, reserve_buf_len_, 6220);
+AT(KytSdkUicInputInfo, reserve_buf_, 6224);
+AT(KytSdkUicInputInfo, multi_text_cnt_, 10320);
+AT(KytSdkUicInputInfo, multi_text_array_, 10328);
+AT(KytSdkUicInputInfo, result_handler_, 10336);
+
+SIZE(KytSdkUicNameCheckInfo, 176);
+AT(KytSdkUicNameCheckInfo, text_type_, 100);
+AT(KytSdkUicNameCheckInfo, msg_result_flag_, 104);
+AT(KytSdkUicNameCheckInfo, if_replace_, 108);
+AT(KytSdkUicNameCheckInfo, msg_len_, 112);
+AT(KytSdkUicNameCheckInfo, msg_, 120);
+AT(KytSdkUicNameCheckInfo, door_level_, 160);
+AT(KytSdkUicNameCheckInfo, dirty_level_, 164);
+AT(KytSdkUicNameCheckInfo, language_, 168);
+
+SIZE(UicPluginReadyInfo, 260);
+AT(UicPluginReadyInfo, reason, 4);
+
+SIZE(UicIpIsolateEntryResult, 2444);
+AT(UicIpIsolateEntryResult, result_flag, 128);
+AT(UicIpIsolateEntryResult, value, 132);
+AT(UicIpIsolateEntryResult, level, 136);
+AT(UicIpIsolateEntryResult, check_desc, 140);
+AT(UicIpIsolateEntryResult, text, 396);
+
+SIZE(UicIpIsolateResult, 31952);
+AT(UicIpIsolateResult, account, 8);
+AT(UicIpIsolateResult, error_code, 16);
+AT(UicIpIsolateResult, error_msg, 20);
+AT(UicIpIsolateResult, request_id, 152);
+AT(UicIpIsolateResult, default_result, 160);
+AT(UicIpIsolateResult, topic_count, 2604);
+AT(UicIpIsolateResult, topics, 2608);
+AT(UicIpIsolateResult, callback_data, 31936);
+AT(UicIpIsolateResult, callback_data_len, 31944);
+
+SIZE(KytSdkUicCallbackInfo, 480);
+AT(KytSdkUicCallbackInfo, result_msg, 4);
+AT(KytSdkUicCallbackInfo, result_info, 136);
+AT(KytSdkUicCallbackInfo, callback_type, 144);
+AT(KytSdkUicCallbackInfo, msg_judge_category, 148);
+AT(KytSdkUicCallbackInfo, evil_len, 152);
+AT(KytSdkUicCallbackInfo, evil, 160);
+AT(KytSdkUicCallbackInfo, label, 168);
+AT(KytSdkUicCallbackInfo, check_desc, 176);
+AT(KytSdkUicCallbackInfo, item_count, 184);
+AT(KytSdkUicCallbackInfo, items, 188);
+AT(KytSdkUicCallbackInfo, isolate_result, 472);
+
+SIZE(UicInitRecord, 8);
