@@ -22,6 +22,11 @@ SrcPkgCallback::SrcPkgCallback(const AccountRecord& account, uint32_t seq)
       account_(account.account_id_.account_,
                strnlen(account.account_id_.account_, kLongestAccount)) {}
 
+bool SrcPkgCallback::names(const AccountId& player) const {
+  return account_type_ == player.account_type_ &&
+         strncmp(account_.c_str(), player.account_, kLongestAccount) == 0;
+}
+
 std::string src_pkg_callback_pack(const SrcPkgCallback& package) {
   rapidjson::StringBuffer json;
   rapidjson::Writer writer(json);

@@ -17,6 +17,9 @@ struct SrcPkgCallback {
   SrcPkgCallback() = default;
   SrcPkgCallback(const AccountRecord& account, uint32_t seq);
 
+  // Whether it was made for this player.
+  bool names(const AccountId& player) const;
+
   uint32_t seq_ = 0;
   uint32_t channel_id_ = 0;
   uint32_t account_type_ = 0;

@@ -1,0 +1,158 @@
+#include "derivuz/kyt_sdk/uic/pending/pending_list.h"
+
+#include <utility>
+
+#include "commlib/qollib/os/time/clock.h"
+
+namespace kyt_sdk_impl {
+
+PendingList::~PendingList() { clear(); }
+
+uint32_t PendingList::next_seq() {
+  const uint32_t seq = last_seq_.fetch_add(1, std::memory_order_relaxed) + 1;
+  return seq != 0 ? seq : next_seq();
+}
+
+bool PendingList::claim_place(size_t capacity) {
+  if (size_.fetch_add(1, std::memory_order_relaxed) < capacity) return true;
+  free_place();
+  return false;
+}
+
+PendingEntry* PendingList::take_spare() {
+  const std::lock_guard guard(spare_mutex_);
+  if (!spare_) spare_ = returned_.exchange(nullptr, std::memory_order_acquire);
+  return spare_ ? std::exchange(spare_, spare_->next_) : nullptr;
+}
+
+void PendingList::arrive(PendingEntry* entry, std::chrono::milliseconds timeout) {
+  entry->timeout_ = timeout;
+  entry->deadline_ = QOL_OS::get_uptime() + QOL_Time_Value(timeout);
+  push(&arrived_, entry);
+}
+
+PendingEntry* PendingList::take(uint32_t seq,
+                                const std::function<bool(const AccountId&)>& is_its_player) {
+  const std::lock_guard guard(mutex_);
+  admit_arrived();
+  PendingEntry* entry = bucket(seq);
+  while (entry && entry->seq_ != seq) entry = entry->next_in_bucket_;
+  return entry && is_its_player(entry->account_.account_id_) ? unlink(entry) : nullptr;
+}
+
+PendingEntry* PendingList::take_due(QOL_Time_Value uptime) {
+  const std::lock_guard guard(mutex_);
+  const auto is_due = [&](const PendingEntry* entry) {
+    return entry && entry->deadline_ <= uptime;
+  };
+  if (!is_due(earliest())) admit_arrived();
+  PendingEntry* const entry = earliest();
+  return is_due(entry) ? unlink(entry) : nullptr;
+}
+
+PendingEntry* PendingList::take_first() {
+  const std::lock_guard guard(mutex_);
+  if (!earliest()) admit_arrived();
+  PendingEntry* const entry = earliest();
+  return entry ? unlink(entry) : nullptr;
+}
+
+void PendingList::put_back(PendingEntry* entry) noexcept {
+  const std::lock_guard guard(mutex_);
+  link(entry);
+}
+
+void PendingList::give_back(PendingEntry* entry) noexcept {
+  entry->retire();
+  push(&returned_, entry);
+  free_place();
+}
+
+void PendingList::for_each(const std::function<void(const PendingEntry&)>& visit) {
+  const std::lock_guard guard(mutex_);
+  admit_arrived();
+  for (const Lane& lane : lanes_) {
+    for (const PendingEntry* entry = lane.first; entry; entry = entry->next_) visit(*entry);
+  }
+}
+
+void PendingList::free_spares() {
+  std::unique_lock lock(spare_mutex_);
+  const std::array stacks = {std::exchange(spare_, nullptr),
+                             returned_.exchange(nullptr, std::memory_order_acquire)};
+  lock.unlock();
+  for (PendingEntry* entry : stacks) {
+    while (entry) delete std::exchange(entry, entry->next_);
+  }
+}
+
+void PendingList::clear() {
+  {
+    const std::lock_guard guard(mutex_);
+    admit_arrived();
+    while (PendingEntry* const entry = earliest()) give_back(unlink(entry));
+  }
+  free_spares();
+}
+
+void PendingList::push(Stack* stack, PendingEntry* entry) {
+  entry->next_ = stack->load(std::memory_order_relaxed);
+  while (!stack->compare_exchange_weak(entry->next_, entry, std::memory_order_release,
+                                       std::memory_order_relaxed)) {
+  }
+}
+
+void PendingList::admit_arrived() {
+  if (!arrived_.load(std::memory_order_relaxed)) return;
+  PendingEntry* newest = arrived_.exchange(nullptr, std::memory_order_acquire);
+  PendingEntry* oldest = nullptr;
+  while (newest) {
+    PendingEntry* const entry = std::exchange(newest, newest->next_);
+    entry->next_ = std::exchange(oldest, entry);
+  }
+  while (oldest) link(std::exchange(oldest, oldest->next_));
+}
+
+void PendingList::link(PendingEntry* entry) {
+  entry->next_in_bucket_ = std::exchange(bucket(entry->seq_), entry);
+  entry->lane_ = lane_for(entry->timeout_);
+  Lane& lane = lanes_[entry->lane_];
+  PendingEntry* before = lane.last;
+  while (before && before->deadline_ > entry->deadline_) before = before->previous_;
+  entry->previous_ = before;
+  entry->next_ = std::exchange(before ? before->next_ : lane.first, entry);
+  (entry->next_ ? entry->next_->previous_ : lane.last) = entry;
+}
+
+PendingEntry* PendingList::unlink(PendingEntry* entry) {
+  PendingEntry** place = &bucket(entry->seq_);
+  while (*place != entry) place = &(*place)->next_in_bucket_;
+  *place = entry->next_in_bucket_;
+  Lane& lane = lanes_[entry->lane_];
+  (entry->previous_ ? entry->previous_->next_ : lane.first) = entry->next_;
+  (entry->next_ ? entry->next_->previous_ : lane.last) = entry->previous_;
+  return entry;
+}
+
+// Any lane will do, but in one with other time-outs the entry has to search for its place.
+uint8_t PendingList::lane_for(std::chrono::milliseconds timeout) const {
+  uint8_t choice = 0;
+  for (uint8_t i = 0; i < lanes_.size(); ++i) {
+    if (!lanes_[i].last) {
+      choice = i;
+    } else if (lanes_[i].last->timeout_ == timeout) {
+      return i;
+    }
+  }
+  return choice;
+}
+
+PendingEntry* PendingList::earliest() const {
+  PendingEntry* best = nullptr;
+  for (const Lane& lane : lanes_) {
+    if (lane.first && (!best || lane.first->deadline_ < best->deadline_)) best = lane.first;
+  }
+  return best;
+}
+
+}  // namespace kyt_sdk_impl
