@@ -6,11 +6,14 @@
 // It knows nothing of files, locks or formats: whoever owns the process's log
 // installs itself with set_log_sink(). Until then, and below the level in force,
 // a statement costs one comparison and its arguments are not evaluated.
+//
+// Logging never throws: a line for which there is no memory is lost.
 #pragma once
 
 #include <atomic>
 #include <cstdarg>
 #include <cstdint>
+#include <exception>
 
 namespace QOL_LIB {
 
@@ -56,20 +59,31 @@ class LogThrottle {
 
 }  // namespace QOL_LIB
 
-#define QOL_LOG(level, ...)                                                 \
-  do {                                                                      \
-    if (QOL_LIB::log_enabled(level)) QOL_LIB::log_line(level, __VA_ARGS__); \
+// Runs the statements that write a line of this level. Its arguments may take memory too.
+#define QOL_LOG_STATEMENTS(level, ...)  \
+  do {                                  \
+    if (QOL_LIB::log_enabled(level)) {  \
+      try {                             \
+        __VA_ARGS__;                    \
+      } catch (const std::exception&) { \
+      }                                 \
+    }                                   \
   } while (0)
 
-#define QOL_LOG_LIMITED(level, ...)                                                               \
-  do {                                                                                            \
-    if (QOL_LIB::log_enabled(level)) {                                                            \
-      static QOL_LIB::LogThrottle throttle;                                                       \
-      uint32_t quiet_seconds = 0;                                                                 \
-      if (throttle.admit(&quiet_seconds)) {                                                       \
-        if (quiet_seconds > 0)                                                                    \
-          QOL_LIB::log_line(level, "[TAG:]last %u second, more log is not print", quiet_seconds); \
-        QOL_LIB::log_line(level, __VA_ARGS__);                                                    \
-      }                                                                                           \
-    }                                                                                             \
-  } while (0)
+// The same for a line that `write` writes at most once in five seconds. `held_back` is the format
+// that tells for how many seconds it was not.
+#define QOL_LOG_THROTTLED(write, held_back, level, ...)              \
+  QOL_LOG_STATEMENTS(level, {                                        \
+    static QOL_LIB::LogThrottle throttle;                            \
+    uint32_t quiet_seconds = 0;                                      \
+    if (throttle.admit(&quiet_seconds)) {                            \
+      if (quiet_seconds > 0) write(level, held_back, quiet_seconds); \
+      write(level, __VA_ARGS__);                                     \
+    }                                                                \
+  })
+
+#define QOL_LOG(level, ...) QOL_LOG_STATEMENTS(level, QOL_LIB::log_line(level, __VA_ARGS__))
+
+#define QOL_LOG_LIMITED(level, ...)                                                          \
+  QOL_LOG_THROTTLED(QOL_LIB::log_line, "[TAG:]last %u second, more log is not print", level, \
+                    __VA_ARGS__)

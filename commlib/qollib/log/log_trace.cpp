@@ -49,7 +49,11 @@ void QOL_Trace_LogMsg::vlog(int level, const char* format, va_list arguments) {
   const QOL_Time_Value now = QOL_OS::gettimeofday();
   QOL_LogTrace_Record record;
   build_record(level, now, format, arguments, &record);
-  write_line(now, record.text(), level);
+  try {
+    write_line(now, record.text(), level);
+  } catch (const std::exception&) {
+    // The line is lost, and there is nobody left to tell.
+  }
   errno = callers_errno;
 }
 

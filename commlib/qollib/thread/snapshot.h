@@ -14,8 +14,11 @@
 #include <cstdint>
 #include <memory>
 #include <mutex>
+#include <new>
 #include <type_traits>
 #include <utility>
+
+#include "commlib/qollib/thread/thread_own.h"
 
 namespace QOL_LIB {
 
@@ -63,18 +66,18 @@ class Snapshot {
 };
 
 // What is in force in the Snapshot that the function `source` returns. Each thread has a
-// Reader; what still asks when that is gone, at the end of the thread, does without.
+// Reader; one that finds no memory for it does without.
 template <auto source>
 auto read_snapshot() {
   using Reader = typename std::remove_reference_t<decltype(source())>::Reader;
-  thread_local bool reader_gone = false;
   struct ThreadsReader : Reader {
-    using Reader::Reader;
-    ~ThreadsReader() { reader_gone = true; }
+    ThreadsReader() : Reader(source()) {}
   };
-  if (reader_gone) return source().current();
-  thread_local ThreadsReader reader(source());
-  return reader.get();
+  try {
+    return thread_own<ThreadsReader>().get();
+  } catch (const std::bad_alloc&) {
+    return source().current();
+  }
 }
 
 }  // namespace QOL_LIB

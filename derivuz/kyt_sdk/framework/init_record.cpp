@@ -1,8 +1,6 @@
 #include "derivuz/kyt_sdk/framework/init_record.h"
 
 #include <errno.h>
-#include <rapidjson/stringbuffer.h>
-#include <rapidjson/writer.h>
 #include <string.h>
 
 #include <filesystem>
@@ -12,6 +10,7 @@
 #include "commlib/qollib/os/process.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "commlib/qollib/thread/file_lock.h"
+#include "derivuz/kyt_sdk/base/json.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/process_name.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -29,8 +28,8 @@ std::string working_folder() {
 
 std::string init_info(int32_t init_result, int32_t interface_version) {
   const auto& environment = KytSdkEnvironmentControler::instance();
-  rapidjson::StringBuffer text;
-  rapidjson::Writer json(text);
+  JsonBuffer text;
+  JsonWriter json(text);
   json.StartObject();
   const auto number = [&](const char* name, int64_t value) {
     json.Key(name);

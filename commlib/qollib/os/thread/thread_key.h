@@ -1,5 +1,5 @@
 // Values that each thread has of its own. Where the key can be a variable,
-// `thread_local` is plainer.
+// `thread_local` or thread_own() is plainer.
 #pragma once
 
 #include <pthread.h>

@@ -6,7 +6,7 @@
 // write, in front of the text, the qualified name of the function, and who the player
 // is. The _LIMITED forms write a line at most once in five seconds and say then for
 // how long others were held back; use them wherever a peer or a player decides how
-// often the line comes.
+// often the line comes. None of them throws.
 //
 // Each line may also travel to the backend's log service. Code that such lines travel
 // through opens a LocalLogScope, or a line about a failing send would be sent again
@@ -92,22 +92,9 @@ constexpr std::string_view qualified_name(std::string_view signature) {
       (account).account_id_.account_type_, (account).game_id_, (account).plat_id_, \
       (account).world_id_
 
-#define SDK_LOG_IF_ENABLED_(level, ...)                                                 \
-  do {                                                                                  \
-    if (QOL_LIB::log_enabled(level)) kyt_sdk_impl::kyt_sdk_log_msg(level, __VA_ARGS__); \
-  } while (0)
+#define SDK_LOG_IF_ENABLED_(level, ...) \
+  QOL_LOG_STATEMENTS(level, kyt_sdk_impl::kyt_sdk_log_msg(level, __VA_ARGS__))
 
-#define SDK_LOG_IF_ADMITTED_(level, ...)                                                  \
-  do {                                                                                    \
-    if (QOL_LIB::log_enabled(level)) {                                                    \
-      static QOL_LIB::LogThrottle throttle;                                               \
-      uint32_t quiet_seconds = 0;                                                         \
-      if (throttle.admit(&quiet_seconds)) {                                               \
-        if (quiet_seconds > 0) {                                                          \
-          kyt_sdk_impl::kyt_sdk_log_msg(level, "last %u second, more error is not print", \
-                                        quiet_seconds);                                   \
-        }                                                                                 \
-        kyt_sdk_impl::kyt_sdk_log_msg(level, __VA_ARGS__);                                \
-      }                                                                                   \
-    }                                                                                     \
-  } while (0)
+#define SDK_LOG_IF_ADMITTED_(level, ...)                                                      \
+  QOL_LOG_THROTTLED(kyt_sdk_impl::kyt_sdk_log_msg, "last %u second, more error is not print", \
+                    level, __VA_ARGS__)

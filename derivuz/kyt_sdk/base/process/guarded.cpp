@@ -4,12 +4,8 @@
 
 namespace kyt_sdk_impl {
 
-void log_exception(const char* function, const char* reason) noexcept {
-  try {
-    SDK_LOG_AS(kLogError, function, "failed: %s", reason);
-  } catch (...) {
-    // There is nobody left to tell.
-  }
+void log_exception(const char* function, const char* reason) {
+  SDK_LOG_AS(kLogError, function, "failed: %s", reason);
 }
 
 }  // namespace kyt_sdk_impl

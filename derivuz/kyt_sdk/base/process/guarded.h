@@ -11,7 +11,7 @@
 
 namespace kyt_sdk_impl {
 
-void log_exception(const char* function, const char* reason) noexcept;
+void log_exception(const char* function, const char* reason);
 
 template <class Work, class Answer>
 std::invoke_result_t<Work> guarded(Work work, Answer otherwise,

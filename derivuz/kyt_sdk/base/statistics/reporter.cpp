@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <compare>
+#include <new>
 #include <tuple>
+#include <type_traits>
 
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -71,8 +73,9 @@ struct KytSdkReporter::Item {
 };
 
 KytSdkReporter& KytSdkReporter::instance() {
-  static auto* const reporter = new KytSdkReporter;  // outlives all who count
-  return *reporter;
+  static_assert(std::is_trivially_destructible_v<KytSdkReporter>, "it outlives all who count");
+  static constinit KytSdkReporter reporter;
+  return reporter;
 }
 
 int32_t KytSdkReporter::inc_stat(KytSdkStatId id, uint32_t game_id, uint32_t sub_id,
@@ -154,9 +157,10 @@ KytSdkReporter::Item* KytSdkReporter::add(const Key& key) {
   const std::lock_guard guard(mutex_);
   if (Item* item = find(key)) return item;  // another thread was faster
   if (item_count_ == kMostItems) return nullptr;
-  ++item_count_;
   auto& bucket = buckets_[key.bucket()];
-  auto* const item = new Item(key, bucket);
+  auto* const item = new (std::nothrow) Item(key, bucket);
+  if (!item) return nullptr;
+  ++item_count_;
   bucket.store(item, std::memory_order_release);
   return item;
 }

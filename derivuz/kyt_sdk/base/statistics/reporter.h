@@ -3,7 +3,7 @@
 //
 //   count(KytSdkStatId::kFramesReceived, command);
 //
-// Any thread counts at any time: it waits for no other one.
+// Any thread counts at any time: it waits for no other one, and nothing is thrown.
 #pragma once
 
 #include <array>
@@ -34,7 +34,7 @@ class KytSdkReporter : public QOL_NON_Copyable {
   static KytSdkReporter& instance();
 
   // Modules bring ids of their own, so an id need not be one of the enumeration's. 0, or -1
-  // when the store holds as many items as it may.
+  // when the store holds as many items as it may, or there is no memory for a new one.
   int32_t inc_stat(KytSdkStatId id, uint32_t game_id, uint32_t sub_id, uint64_t delta);
   int32_t set_stat(KytSdkStatId id, uint32_t game_id, uint32_t sub_id, uint64_t value);
 

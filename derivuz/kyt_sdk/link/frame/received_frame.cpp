@@ -4,6 +4,7 @@
 #include "commlib/ksb/runtime/byte_order.h"
 #include "commlib/light_proto_app_extend.pb.h"
 #include "commlib/qollib/text/bounded_copy.h"
+#include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/frame/account_parser.h"
@@ -17,7 +18,7 @@ constexpr uint32_t kPeersOwnOptions = 0xFFFF;
 // The player whom the extension names, or null. Good until the thread's next call: the
 // message is kept, since a new one would allocate for every frame.
 const sec_pb_proto::AccountInfo* parse_extension(std::span<const uint8_t> extension) {
-  thread_local sec_pb_proto::LightAppExtend message;
+  auto& message = QOL_LIB::thread_own<sec_pb_proto::LightAppExtend>();
   if (unpack_app_data(message, extension, nullptr) == 0) return &message.account_info();
   SDK_LOG_LIMITED(kLogError, "decode app extend data failed, data_len: %zu", extension.size());
   return nullptr;

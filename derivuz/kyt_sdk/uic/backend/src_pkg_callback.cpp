@@ -1,11 +1,8 @@
 #include "derivuz/kyt_sdk/uic/backend/src_pkg_callback.h"
 
-#include <rapidjson/document.h>
-#include <rapidjson/stringbuffer.h>
-#include <rapidjson/writer.h>
-
 #include <cstring>
 
+#include "derivuz/kyt_sdk/base/json.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 
 namespace kyt_sdk_impl {
@@ -28,8 +25,8 @@ bool SrcPkgCallback::names(const AccountId& player) const {
 }
 
 std::string src_pkg_callback_pack(const SrcPkgCallback& package) {
-  rapidjson::StringBuffer json;
-  rapidjson::Writer writer(json);
+  JsonBuffer json;
+  JsonWriter writer(json);
   writer.StartObject();
   writer.Key("seq_");
   writer.Uint(package.seq_);
@@ -44,7 +41,7 @@ std::string src_pkg_callback_pack(const SrcPkgCallback& package) {
 }
 
 std::optional<SrcPkgCallback> src_pkg_callback_unpack(std::string_view text) {
-  rapidjson::Document json;
+  JsonDocument json;
   json.Parse<rapidjson::kParseIterativeFlag>(text.data(), text.size());
   if (json.HasParseError() || !json.IsObject()) {
     SDK_LOG_LIMITED(kLogError, "fail to parse json, code=%d, str=%.*s", json.GetParseError(),

@@ -2,6 +2,7 @@
 #include <utility>
 #include <vector>
 
+#include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/antibot_crypter.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/game_channel_package.h"
 
@@ -18,7 +19,10 @@ int32_t proc_holmire_encrypt_pkg(SpecialPackage& package) {
   // The packet is the game's, so a copy is deciphered. The thread keeps the memory for its next
   // packet. It is taken away meanwhile: another hidden package may lie in this one, and the
   // game may be called on the way and call in again.
-  thread_local std::vector<uint8_t> spare;
+  struct Spare {
+    std::vector<uint8_t> bytes;
+  };
+  std::vector<uint8_t>& spare = QOL_LIB::thread_own<Spare>().bytes;
   std::vector<uint8_t> plain = std::exchange(spare, {});
   plain.assign(hidden.begin(), hidden.end());
   result = AntibotCrypter::decrypt(head, plain);

@@ -1,0 +1,35 @@
+// RapidJSON as the library uses it. Its own allocator hands out null when memory is short, and
+// its containers write there; these types throw std::bad_alloc, as all else does.
+//
+//   JsonBuffer text;                JsonDocument json;
+//   JsonWriter writer(text);        json.Parse<rapidjson::kParseIterativeFlag>(data, size);
+#pragma once
+
+#include <rapidjson/document.h>
+#include <rapidjson/stringbuffer.h>
+#include <rapidjson/writer.h>
+
+#include <new>
+
+namespace kyt_sdk_impl {
+
+class JsonAllocator : public rapidjson::CrtAllocator {
+ public:
+  void* Malloc(size_t size) { return Realloc(nullptr, 0, size); }
+
+  void* Realloc(void* old_block, size_t old_size, size_t size) {
+    void* const block = CrtAllocator::Realloc(old_block, old_size, size);
+    if (!block && size > 0) throw std::bad_alloc();
+    return block;
+  }
+};
+
+using JsonBuffer = rapidjson::GenericStringBuffer<rapidjson::UTF8<>, JsonAllocator>;
+using JsonWriter =
+    rapidjson::Writer<JsonBuffer, rapidjson::UTF8<>, rapidjson::UTF8<>, JsonAllocator>;
+using JsonDocument =
+    rapidjson::GenericDocument<rapidjson::UTF8<>, rapidjson::MemoryPoolAllocator<JsonAllocator>,
+                               JsonAllocator>;
+using JsonValue = JsonDocument::ValueType;
+
+}  // namespace kyt_sdk_impl
