@@ -4,11 +4,7 @@
 #include <kyt_sdk/kyt_sdk.h>
 #include <kyt_sdk/start_by_file.h>
 
-#include <cstddef>
-
-#define SIZE(record, size) static_assert(sizeof(record) == (size), #record " has changed")
-#define AT(record, member, offset) \
-  static_assert(offsetof(record, member) == (offset), #record "::" #member " has moved")
+#include "pinned.h"
 
 SIZE(KytSdkInitInfo, 32);
 AT(KytSdkInitInfo, game_id, 8);

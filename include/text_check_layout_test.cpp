@@ -4,11 +4,7 @@
 #include <kyt_sdk/text_check_topics.h>
 #include <kyt_sdk/text_check_versions.h>
 
-#include <cstddef>
-
-#define SIZE(record, size) static_assert(sizeof(record) == (size), #record " has changed")
-#define AT(record, member, offset) \
-  static_assert(offsetof(record, member) == (offset), #record "::" #member " has moved")
+#include "pinned.h"
 
 SIZE(KytSdkUicNameUserInputInfo, 25);
 AT(KytSdkUicNameUserInputInfo, msg, 4);

@@ -53,6 +53,8 @@
 #define KYT_SDK_KYT_SDK_H
 
 #include "anti_cheat.h"
+#include "light_feature.h"
+#include "pbc.h"
 #include "player.h"
 #include "punishment.h"
 #include "start.h"

@@ -66,6 +66,17 @@ enum ResultCode : int32_t {
   kNeverInitialised = 50431223,
   kNoFrameLeft = 50431310,
   kFetchFailed = 50431313,
+
+  // Processing modules.
+  kModuleMissing = 50431250,
+  kModuleRefused = 50431251,
+  kModuleNotUnloaded = 50431253,
+  kModuleNotUpdated = 50431255,
+  kModuleNotLoaded = 50431256,
+  kModuleWithoutEntry = 50431257,
+  kModuleRefusedConfiguration = 50431258,
+  kModuleDataNotSent = 50431260,
+  kModuleIdInvalid = 50431271,
 };
 
 }  // namespace kyt_sdk_impl

@@ -12,7 +12,7 @@ int32_t FeatureActivation::init_plugins(std::initializer_list<Plugin> plugins,
                                         const char* function) {
   std::vector<PluginInitData> data;
   for (const Plugin& plugin : plugins)
-    data.push_back({static_cast<uint32_t>(plugin.id), plugin.callback, nullptr});
+    data.push_back({static_cast<uint32_t>(plugin.id), plugin.callback, plugin.argument});
   const int32_t result =
       KytSdkFramework::init_plugins(data.data(), static_cast<uint32_t>(data.size()));
   if (result == 0) return 0;

@@ -21,6 +21,7 @@ class FeatureActivation {
   struct Plugin {
     KytSdkPluginId id;
     IKytSdkPlugin::Callback callback = nullptr;
+    void* argument = nullptr;  // of its init(); a module may keep it for good
   };
 
   // 0 or kCallFailed. `prepare` runs before the plugins become active, and only then: what the
@@ -36,6 +37,8 @@ class FeatureActivation {
     done_ = result == 0;
     return result;
   }
+
+  bool is_done() const { return done_; }
 
  private:
   static int32_t init_plugins(std::initializer_list<Plugin> plugins, const char* function);

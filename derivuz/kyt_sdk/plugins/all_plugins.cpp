@@ -9,6 +9,8 @@
 #include "derivuz/kyt_sdk/plugins/anti_cheat/channel_plugin.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/proto_proc_plugin.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/user_control_plugin.h"
+#include "derivuz/kyt_sdk/plugins/by_module/light_feature_plugin.h"
+#include "derivuz/kyt_sdk/plugins/by_module/pbc_plugin.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 
 namespace kyt_sdk_impl {
@@ -33,10 +35,9 @@ class AllPlugins {
   }
 
   const std::vector<IKytSdkPlugin*> plugins_ = {
-      &KytSdkChannelPlugin::instance(),
-      &KytSdkUserControlPlugin::instance(),
-      &KytSdkProtoProcPlugin::instance(),
-      &KytSdkUicPlugin::instance(),
+      &KytSdkChannelPlugin::instance(),   &KytSdkUserControlPlugin::instance(),
+      &KytSdkProtoProcPlugin::instance(), &KytSdkUicPlugin::instance(),
+      &KytSdkPbcPlugin::instance(),       &KytSdkLightFeaturePlugin::instance(),
   };
 };
 

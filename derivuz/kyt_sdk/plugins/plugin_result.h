@@ -31,6 +31,10 @@ enum PluginResult : int32_t {
   kNoDataForClient = 50431601,
   kClientNotReached = 50431604,
   kClientPacketUnknown = 50431617,
+
+  // What modules do.
+  kPbcNotInited = -7,
+  kNoLightFeature = 50431901,
 };
 
 }  // namespace kyt_sdk_impl

@@ -79,5 +79,13 @@ void repair_account_type_if_need(AccountRecord* account);
 // account's. -1, and no change, when it is negative.
 int32_t repair_world_id_if_need(AccountRecord* account);
 
+// The player under the ids by which the backend knows this game and this world.
+inline AccountRecord repaired(const KytSdkAccount& given, const Config& settings = *config()) {
+  AccountRecord account = from_public(given);
+  repair_game_id_if_need(&account, settings);
+  repair_world_id_if_need(&account);
+  return account;
+}
+
 }  // namespace KytSdkAccountAdapter
 }  // namespace kyt_sdk_impl

@@ -81,6 +81,14 @@ enum class KytSdkStatId : uint32_t {
   kClientMessages = 50430238,        // by plugin id
   kUnknownPlatform = 50430246,       // by platform id, 99 for all above
 
+  // Processing modules.
+  kModuleInitFailed = 50430101,    // by module id
+  kModuleLoadFailed = 50430102,    // grows by the module id
+  kModuleUpdateFailed = 50430103,  // by module id
+  kModuleUnloadFailed = 50430104,  // by module id
+  kModuleConfigurationRefused = 50430105,
+  kPbcDataDropped = 50430273,
+
   // Checks of texts. "Time" is a step of get_time_bucket(), of milliseconds unless it says
   // otherwise.
   kTextMessages = 50431029,  // from the game, by type

@@ -15,4 +15,9 @@ int32_t init_plugins(const PluginInitData* plugins, uint32_t count);
 // kPluginNotActive or kPluginClientMsgFailed.
 int32_t on_client_msg(const PluginClientMsg* message);
 
+inline int32_t tell_plugin(KytSdkPluginId plugin, void* message) {
+  const PluginClientMsg client_message = {static_cast<uint32_t>(plugin), message};
+  return on_client_msg(&client_message);
+}
+
 }  // namespace kyt_sdk_impl::KytSdkFramework

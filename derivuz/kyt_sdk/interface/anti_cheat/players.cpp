@@ -17,18 +17,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// The player under the ids by which the backend knows this game and this world.
-AccountRecord repaired(const KytSdkAccount& given, const Config& settings = *config()) {
-  AccountRecord account = KytSdkAccountAdapter::from_public(given);
-  KytSdkAccountAdapter::repair_game_id_if_need(&account, settings);
-  KytSdkAccountAdapter::repair_world_id_if_need(&account);
-  return account;
-}
-
-int32_t tell_plugin(KytSdkPluginId plugin, void* message) {
-  const PluginClientMsg client_message = {static_cast<uint32_t>(plugin), message};
-  return KytSdkFramework::on_client_msg(&client_message);
-}
+using KytSdkAccountAdapter::repaired;
+using KytSdkFramework::tell_plugin;
 
 // A KytSdkAddUserV1Info also says how the player came to this server.
 template <class Player>

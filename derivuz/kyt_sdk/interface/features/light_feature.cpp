@@ -1,0 +1,83 @@
+#include "derivuz/kyt_sdk/interface/features/light_feature.h"
+
+#include "derivuz/kyt_sdk/base/account/account_adapter.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/closed_interface.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
+#include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "derivuz/kyt_sdk/interface/feature_activation.h"
+#include "derivuz/kyt_sdk/plugins/by_module/light_feature_plugin.h"
+#include "include/kyt_sdk/module.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+constexpr int32_t kNoFeature = 2;
+
+constinit FeatureActivation activation;
+
+int32_t ask_module(KytSdkLightFeatureUserInfo user, LightFeatureBuf* feature) {
+  if (!user.client_version) user.client_version = "";
+  const AccountRecord account = KytSdkAccountAdapter::from_public(user.account);
+  SDK_LOG_PLAYER(kLogInfo, account, "recv client version: %s", user.client_version);
+
+  const uint32_t name_capacity = feature->name_len;
+  kytsdk_so::LightFeaturePluginMsg message = {&user, user.client_version, user.user_ext_data,
+                                              message.kGetFeature, feature};
+  int32_t result = KytSdkFramework::tell_plugin(KytSdkPluginId::kLightFeature, &message);
+  // A released library drops messages and says 0, but here the game would send an unfilled buffer.
+  if (result == 0 && !KytSdkFramework::if_init_succ()) result = kNeverInitialised;
+  if (result != 0) {
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "on_client_msg fail, ret: %d", result);
+    return kNoFeature;
+  }
+  const std::string_view name = written_feature_name(*feature, name_capacity);
+  SDK_LOG_PLAYER(kLogInfo, account, "[CheckPoint], feature name: %.*s, crc: %u, data len: %u",
+                 static_cast<int>(name.size()), name.data(), feature->data_crc, feature->data_len);
+  return 0;
+}
+
+}  // namespace
+
+int32_t kyt_sdk_light_feature_init() {
+  return at_edge([] {
+    const int32_t result = activation.activate({{KytSdkPluginId::kLightFeature}}, [] {});
+    if (result == 0) SDK_LOG(kLogInfo, "[CheckPoint], init light_feature successful");
+    return result;
+  });
+}
+
+int32_t kyt_sdk_get_user_light_feature(const KytSdkLightFeatureUserInfo* user,
+                                       LightFeatureBuf* feature) {
+  return at_edge([&]() -> int32_t {
+    if (!activation.is_done()) {
+      SDK_LOG_LIMITED(kLogError, "never init (or fail to init） light_feature interface?");
+      return kNoFeature;
+    }
+    if (!user || !feature) {
+      SDK_LOG_LIMITED(kLogError, "invalid args, user_info=%p, feature_buf=%p",
+                      static_cast<const void*>(user), static_cast<void*>(feature));
+      return kInvalidCall;
+    }
+    if (KytSdkFramework::if_the_interface_closed(kInterfaceLightFeature)) {
+      feature->name_len = feature->data_len = feature->data_crc = 0;
+      return 0;
+    }
+    return ask_module(*user, feature);
+  });
+}
+
+}  // namespace kyt_sdk_impl
+
+const KytSdkLightFeatureInterf* kyt_sdk_get_light_feature_interf() {
+  using namespace kyt_sdk_impl;
+  static constexpr KytSdkLightFeatureInterf table = {kyt_sdk_get_user_light_feature};
+  return at_edge([]() -> const KytSdkLightFeatureInterf* {
+    const int32_t result = kyt_sdk_light_feature_init();
+    if (result == 0) return &table;
+    SDK_LOG(kLogError, "light_feature init fail, ret: %d", result);
+    return nullptr;
+  });
+}

@@ -1,0 +1,77 @@
+#include "include/kyt_sdk/pbc.h"
+
+#include "derivuz/kyt_sdk/base/account/account_adapter.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/settings/closed_interface.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
+#include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "derivuz/kyt_sdk/interface/feature_activation.h"
+#include "include/kyt_sdk/module.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using kytsdk_so::PbcPluginMsg;
+
+constexpr int32_t kDataRefused = 2;
+
+// The module gets the game's own record, so that is where the ids are put right.
+AccountRecord repair_in_place(KytSdkAccount& given) {
+  const AccountRecord account = KytSdkAccountAdapter::repaired(given);
+  given = KytSdkAccountAdapter::to_public(account);
+  return account;
+}
+
+int32_t hand_over(PbcPluginMsg message) {
+  const int32_t result = KytSdkFramework::tell_plugin(KytSdkPluginId::kPbc, &message);
+  if (result == 0) return 0;
+  SDK_LOG_LIMITED(kLogError, "on_client_msg fail, ret: %d", result);
+  return kDataRefused;
+}
+
+int32_t kyt_sdk_pbc_trans_proto_data(KytSdkPbcProtoData* data) {
+  return at_edge([&]() -> int32_t {
+    if (!data) return kInvalidCall;
+    if (KytSdkFramework::if_the_interface_closed(kInterfacePbcData)) return 0;
+    const AccountRecord account = repair_in_place(data->account);
+    SDK_LOG_PLAYER(kLogInfo, account, "version: %d, len: %u", data->version, data->data_len);
+    return hand_over({PbcPluginMsg::kProtoData, data});
+  });
+}
+
+int32_t kyt_sdk_pbc_trans_planttext_log(KytSdkPbcPlaintextLog* log) {
+  return at_edge([&]() -> int32_t {
+    if (!log) return kInvalidCall;
+    if (KytSdkFramework::if_the_interface_closed(kInterfacePbcLog)) return 0;
+    const AccountRecord account = repair_in_place(log->account);
+    SDK_LOG_PLAYER(kLogInfo, account, "log type: %d, version: %d, len: %u", log->log_type,
+                   log->version, log->data_len);
+    return hand_over({PbcPluginMsg::kPlaintextLog, log});
+  });
+}
+
+int32_t kyt_sdk_pbc_init() {
+  static FeatureActivation activation;
+  const int32_t result = activation.activate({{KytSdkPluginId::kPbc}}, [] {});
+  if (result == 0) SDK_LOG(kLogInfo, "init successful");
+  return result;
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl
+
+const KytSdkPbcInterf* kyt_sdk_get_pbc_interf(const KytSdkPbcInitInfo*) {
+  using namespace kyt_sdk_impl;
+  static constexpr KytSdkPbcInterf table = {kyt_sdk_pbc_trans_proto_data,
+                                            kyt_sdk_pbc_trans_planttext_log};
+  return at_edge([]() -> const KytSdkPbcInterf* {
+    const int32_t result = kyt_sdk_pbc_init();
+    if (result == 0) return &table;
+    SDK_LOG(kLogError, "pbc init fail, ret: %d", result);
+    return nullptr;
+  });
+}
+
+const KytSdkPbcInterf* kyt_sdk_get_la_fps_interf(const KytSdkPbcInitInfo* unused) {
+  return kyt_sdk_get_pbc_interf(unused);
+}

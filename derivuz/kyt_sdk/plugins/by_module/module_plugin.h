@@ -1,0 +1,29 @@
+// ModulePlugin: a plugin that does no work of its own, but hands all to its processing module.
+// It starts without one too: the module may come with a later download.
+#pragma once
+
+#include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
+
+namespace kyt_sdk_impl {
+
+class ModulePlugin : public IKytSdkPlugin {
+ public:
+  // Both answer what the module does, and 0 without one.
+  int32_t init(void* argument) override;
+  int32_t finish() override;
+
+ protected:
+  ModulePlugin(KytSdkPluginId id, KytSdkModuleId module) : IKytSdkPlugin(id), module_(module) {}
+
+  // False, and a line in the log, unless init() has succeeded.
+  bool check_inited() const;
+
+  KytSdkSoMgr::Answer pass_client_msg(void* message) const;
+  KytSdkSoMgr::Answer pass_server_msg(const ServerMsgFrame& message) const;
+
+ private:
+  const KytSdkModuleId module_;
+};
+
+}  // namespace kyt_sdk_impl
