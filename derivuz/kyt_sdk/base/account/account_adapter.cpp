@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "commlib/qollib/text/bounded_copy.h"
 #include "commlib/qollib/text/decimal.h"
 #include "commlib/qollib/text/text.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
@@ -13,6 +14,7 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/extra_config.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "include/kyt_sdk/server_api.h"
 
 namespace kyt_sdk_impl::KytSdkAccountAdapter {
 namespace {
@@ -112,16 +114,22 @@ YufSdkAccount set_account_u32_types(const AccountRecord& account) {
   return result;
 }
 
+YufSdkAccount set_account_from_fields(const YufSdkAccountV1& fields) {
+  YufSdkAccount result = {"", fields.account_type, fields.plat_id, fields.game_id, fields.world_id};
+  if (fields.account) QOL_LIB::bounded_strcpy(result.account, fields.account);
+  return result;
+}
+
 int32_t get_jw_uin(const AccountRecord& account, uint32_t* uin) {
   *uin = 0;
   if (account.account_id_.account_type_ != kAccountUin) {
-    SDK_LOG_PLAYER(kLogError, account, "invalid account type, only support JW");
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "invalid account type, only support JW");
     return -1;
   }
   const char* const text = account.account_id_.account_;
   const char* const end = text + strnlen(text, kMostText);
   if (std::from_chars(QOL_LIB::skip_space(text), end, *uin).ec != std::errc()) {
-    SDK_LOG_PLAYER(kLogError, account, "fail to get uin, ret: %d", -1);
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to get uin, ret: %d", -1);
     return -1;
   }
   return 0;

@@ -12,8 +12,11 @@
 #include <cstdint>
 
 #include "commlib/comm/protocol/account.ksb.h"
-#include "derivuz/kyt_sdk/base/account/public_account.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "include/kyt_sdk/player.h"
+
+struct YufSdkAccount;  // of include/kyt_sdk/server_api.h
+struct YufSdkAccountV1;
 
 namespace kyt_sdk_impl {
 
@@ -57,7 +60,9 @@ inline KytSdkAccount to_public(const AccountRecord& account) {
 // An account of the SDK's own: the name, and a number that spreads its packages.
 AccountRecord make_fake_account(const char* name = "fake-account");
 
+// The server API's record. A missing text is an empty one.
 YufSdkAccount set_account_u32_types(const AccountRecord& account);
+YufSdkAccount set_account_from_fields(const YufSdkAccountV1& fields);
 
 // The number that a uin account stands for. -1, and 0 in `*uin`, for any other account.
 int32_t get_jw_uin(const AccountRecord& account, uint32_t* uin);

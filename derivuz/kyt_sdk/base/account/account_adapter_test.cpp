@@ -9,6 +9,7 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/settings/extra_config.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "include/kyt_sdk/server_api.h"
 #include "testing/temp_root.h"
 
 namespace kyt_sdk_impl {
@@ -81,6 +82,17 @@ TEST(AccountAdapter, ConvertsServerAccountsBothWays) {
   EXPECT_EQ(to_game.plat_id, 3u);
   EXPECT_EQ(to_game.game_id, 7u);
   EXPECT_EQ(to_game.world_id, 8u);
+}
+
+TEST(AccountAdapter, CopiesTheTextThatAnAccountPointsTo) {
+  const std::string too_long(70, 'a');
+  const YufSdkAccount account = set_account_from_fields({too_long.c_str(), 0x10002, 3, 7, 8});
+  EXPECT_EQ(account.account, std::string(64, 'a'));
+  EXPECT_EQ(account.account_type, 0x10002u);
+  EXPECT_EQ(account.plat_id, 3u);
+  EXPECT_EQ(account.game_id, 7u);
+  EXPECT_EQ(account.world_id, 8u);
+  EXPECT_STREQ(set_account_from_fields({nullptr, 1, 3, 7, 8}).account, "");
 }
 
 TEST(AccountAdapter, FindsTheNumberOfAUinAccount) {

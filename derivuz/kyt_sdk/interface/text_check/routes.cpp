@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "derivuz/kyt_sdk/base/account/account_adapter.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "derivuz/kyt_sdk/interface/text_check/records.h"
@@ -27,8 +28,13 @@ int32_t to(const KytSdkUicCallbackInfo& verdict) {
 }
 
 int32_t to_tables_or_server_api(const KytSdkUicCallbackInfo& verdict) {
-  return game_callback::multi_text.function ? call(game_callback::multi_text, verdict)
-                                            : call(game_callback::batch_multi_text, verdict);
+  if (game_callback::multi_text.function) return call(game_callback::multi_text, verdict);
+  const bool is_set = game_callback::batch_multi_text.function;
+  const int32_t result = call(game_callback::batch_multi_text, verdict);
+  if (result == 0 || !is_set) return result;
+  SDK_LOG_PLAYER_LIMITED(kLogError, KytSdkAccountAdapter::from_public(verdict.result_info->account),
+                         "batch multi text callback fail, ret=%d", result);
+  return kCallFailed;
 }
 
 VerdictRoutes::Route route_of(const VerdictRoutes& routes, UicCallbackType type) {

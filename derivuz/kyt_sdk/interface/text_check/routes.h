@@ -9,8 +9,8 @@
 #include <atomic>
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/interface/text_check/batch_verdict.h"
 #include "derivuz/kyt_sdk/uic/callback_info.h"
+#include "include/kyt_sdk/server_api.h"
 #include "include/kyt_sdk/text_check.h"
 #include "include/kyt_sdk/text_check_topics.h"
 #include "include/kyt_sdk/text_check_versions.h"
@@ -29,7 +29,8 @@ namespace game_callback {
 inline constinit GameCallback<KytSdkUicTextJudgeResultInfo> text{"g_on_input_check_result_text"};
 inline constinit GameCallback<KytSdkUicMultiTextJudgeResultInfo> multi_text{
     "g_on_input_check_result_multi_text"};
-// The server API's. It gets the verdicts on several texts when no table's callback does.
+// The server API's. It gets the verdicts on several texts when no table's callback does. Of this
+// one, the first counts.
 inline constinit GameCallback<YufSdkUicJudgeResultInfoBatchMultiText> batch_multi_text{
     "batch multi text callback func"};
 

@@ -94,7 +94,8 @@ TEST_F(TextCheckRoutes, EndWhereTheGameGaveNoCallback) {
   uic_callback = &derivuz_uic_common_callback;
   EXPECT_EQ(bring_verdict(UicCallbackType::kMultiText), 2);
   give<game_callback::batch_multi_text, 'b'>();
-  EXPECT_EQ(bring_verdict(UicCallbackType::kMultiText), 100);
+  EXPECT_EQ(bring_verdict(UicCallbackType::kMultiText), 3) << "for whatever is not 0";
+  EXPECT_EQ(called.back(), 'b');
 
   uic_callback = nullptr;
   EXPECT_EQ(bring_verdict(UicCallbackType::kText), 3);
