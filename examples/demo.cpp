@@ -1,5 +1,5 @@
 // ./run demo [GAME_SERVER]: game servers at work, beside a backend that this program plays. They
-// are those in game_server/ and chat_server/, unless another is given.
+// are those in the folders beside this file, unless another is given.
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -34,18 +34,25 @@ std::string reply(const WireMessage& heard, uint32_t command, Record& record) {
   return heard.reply(command, body.substr(0, length)).encode();
 }
 
+std::string tell_phone(const WireMessage& heard, const std::string& text) {
+  SendToSdk data;
+  data.construct();
+  data.to_busi_id_ = 1;
+  data.data_len_ = fill(data.data_, text);
+  return reply(heard, 300001, data);
+}
+
+std::string phone_says(const WireMessage& packet) {
+  return "The phone says \"" + packet.body.substr(packet.body.rfind('\0') + 1) + "\"";
+}
+
 std::string on_login(const WireMessage& login) {
   say("I hear that " + login.player->account + " is online, and ask her phone how she plays");
-  SendToSdk question;
-  question.construct();
-  question.to_busi_id_ = 1;
-  question.data_len_ = fill(question.data_, "How do you play?");
-  return reply(login, 300001, question);
+  return tell_phone(login, "How do you play?");
 }
 
 std::string on_client_packet(const WireMessage& packet) {
-  const std::string text = packet.body.substr(packet.body.rfind('\0') + 1);
-  say("The phone says \"" + text + "\". I have her punished");
+  say(phone_says(packet) + ". I have her punished");
   PunishClientReq order;
   order.construct();
   order.punish_type_ = 1;
@@ -61,6 +68,18 @@ std::string on_punished(const WireMessage&) {
 std::string on_logout(const WireMessage& logout) {
   say("I hear that " + logout.player->account + " is offline");
   return {};
+}
+
+// For the game whose player does no wrong.
+void trust_players(StandInBackend& backend) {
+  backend.answer(310039, [](const WireMessage& login) {
+    say("I hear that " + login.player->account + " is online");
+    return std::string();
+  });
+  backend.answer(313030, [](const WireMessage& packet) {
+    say(phone_says(packet) + ". I answer");
+    return tell_phone(packet, "Carry on");
+  });
 }
 
 int run(std::string program, std::string argument) {
@@ -97,6 +116,9 @@ int main(int count, char** arguments) {
   if (!show("A game server and a backend talk through libkyt_sdk.so.", game, backend)) return 1;
   if (count > 1) return 0;
   if (!show("Another game has its players' words checked.", CHAT_SERVER, backend)) return 1;
-  printf("The games are in examples/game_server/ and examples/chat_server/.\n");
+  trust_players(backend);
+  if (!show("A third takes no callbacks, and fetches its packets.", POLLING_SERVER, backend))
+    return 1;
+  printf("The games are in examples/: game_server/, chat_server/ and polling_server/.\n");
   return 0;
 }

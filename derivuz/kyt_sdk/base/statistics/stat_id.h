@@ -71,6 +71,11 @@ enum class KytSdkStatId : uint32_t {
   kClientPacketsDropped = 50430281,  // of the hopvex front end, from clients
   kDataForClientDropped = 50430282,  // the same, for clients
 
+  // Packets that wait until the game fetches them.
+  kWaitingPacketsDropped = 504373000,
+  kPacketsFetched = 504373001,
+  kFetchesPerSecond = 504373002,  // set
+
   // Plugins and players.
   kFramesWithoutPlugin = 50430212,    // by command
   kMessagesWithoutPlugin = 50430213,  // by plugin id

@@ -9,6 +9,7 @@
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/channel_plugin.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/proto_proc_plugin.h"
+#include "testing/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -32,22 +33,24 @@ int32_t send() {
 }
 
 TEST(GameChannel, KeepsTheFirstCallbackThatWorks) {
-  KytSdkChannelPlugin::instance();
-  KytSdkProtoProcPlugin::instance();
-  EXPECT_EQ(kyt_sdk_gs_channel_init(nullptr), kInvalidCall);
-  KytSdkFramework::set_init_succ(false);
-  EXPECT_EQ(kyt_sdk_gs_channel_init(game<'A'>), kCallFailed) << "the library doesn't run";
-  EXPECT_NE(send(), 0);
+  in_fresh_process([] {
+    KytSdkChannelPlugin::instance();
+    KytSdkProtoProcPlugin::instance();
+    EXPECT_EQ(kyt_sdk_gs_channel_init(nullptr), kInvalidCall);
+    KytSdkFramework::set_init_succ(false);
+    EXPECT_EQ(kyt_sdk_gs_channel_init(game<'A'>), kCallFailed) << "the library doesn't run";
+    EXPECT_NE(send(), 0);
 
-  KytSdkFramework::set_init_succ(true);
-  EXPECT_EQ(kyt_sdk_gs_channel_init(game<'B'>), 0);
-  EXPECT_EQ(kyt_sdk_gs_channel_init(game<'C'>), 0);
-  EXPECT_EQ(send(), 0);
-  EXPECT_EQ(received, "B Ann data");
+    KytSdkFramework::set_init_succ(true);
+    EXPECT_EQ(kyt_sdk_gs_channel_init(game<'B'>), 0);
+    EXPECT_EQ(kyt_sdk_gs_channel_init(game<'C'>), 0);
+    EXPECT_EQ(send(), 0);
+    EXPECT_EQ(received, "B Ann data");
 
-  game_answer = 7;
-  EXPECT_NE(send(), 0);
-  EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kSendToClientFailed, 0), 1u);
+    game_answer = 7;
+    EXPECT_NE(send(), 0);
+    EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kSendToClientFailed, 0), 1u);
+  });
 }
 
 }  // namespace

@@ -12,6 +12,7 @@ namespace {
 
 // The field need not end with a NUL.
 std::string token_of(const KytSdkInitInfo& game, StartWay::Token kind) {
+  if (kind == StartWay::kFromFile) return {};
   const size_t most = kind == StartWay::kFirst15 ? 15 : sizeof(game.auth_token);
   return {game.auth_token, strnlen(game.auth_token, most)};
 }
@@ -20,8 +21,12 @@ std::string token_of(const KytSdkInitInfo& game, StartWay::Token kind) {
 
 int32_t start(const StartWay& way, const KytSdkInitInfo* game, const BackendChoice& backend) {
   if (!game) return kNoStartArgument;
+  return start(way, game->game_id, token_of(*game, way.token), backend);
+}
+
+int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
+              const BackendChoice& backend) {
   const bool has_token = way.token != StartWay::kFromFile;
-  const std::string token = has_token ? token_of(*game, way.token) : "";
   if (!KytSdkFramework::if_init_succ()) {  // a library that runs stays as it was started
     KytSdkFramework::set_init_by_hopvex(way.by_hopvex);
     KytSdkFramework::set_use_builtin_token(!has_token);
@@ -35,7 +40,7 @@ int32_t start(const StartWay& way, const KytSdkInitInfo* game, const BackendChoi
 
   constexpr char kName[] = "kyt_sdk_get_comm_interf_implement";  // in the log
   const int32_t result =
-      KytSdkFramework::init({.game_id = game->game_id,
+      KytSdkFramework::init({.game_id = game_id,
                              .auth_token = has_token ? token.c_str() : nullptr,
                              .start_proc_thread = way.driver == StartWay::kLibrary,
                              .domains = backend.domains ? &domains : nullptr,
@@ -43,7 +48,7 @@ int32_t start(const StartWay& way, const KytSdkInitInfo* game, const BackendChoi
                              .environment_type = backend.environment_type,
                              .interface_version = way.interface_version});
   if (runs_after(result)) {
-    SDK_LOG_AS(kLogInfo, kName, "[CheckPoint], kyt_sdk_init successful, game_id=%u", game->game_id);
+    SDK_LOG_AS(kLogInfo, kName, "[CheckPoint], kyt_sdk_init successful, game_id=%u", game_id);
   } else {
     SDK_LOG_AS(kLogError, kName, "framework fail to init, ret: %d", result);
   }

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/framework/proc/proc_loop.h"
@@ -44,6 +45,10 @@ inline constexpr int32_t kNoStartArgument = -1;
 // 0, kBackendUnreachable when the library runs all the same, kNoStartArgument without a game, or
 // why the library doesn't run.
 int32_t start(const StartWay& way, const KytSdkInitInfo* game, const BackendChoice& backend = {});
+
+// The same for a game that doesn't name itself in a KytSdkInitInfo.
+int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
+              const BackendChoice& backend = {});
 
 inline bool runs_after(int32_t start_result) {
   return start_result == 0 || start_result == kBackendUnreachable;

@@ -89,6 +89,10 @@ int32_t KytSdkBusMgr::push_anticheat_recv_bus(const void* frame) {
   return push(anticheat_recv_, frame, kReceivePipeFull);
 }
 
-int32_t KytSdkBusMgr::pop_anticheat_recv_bus(void* buffer) { return pop(anticheat_recv_, buffer); }
+int32_t KytSdkBusMgr::drain_anticheat_recv_bus(size_t most,
+                                               const std::function<bool(const void* frame)>& take) {
+  if (anticheat_recv_.drain(most, take) > 0) return 0;
+  return anticheat_recv_.size() > 0 ? kReceivePipeEmpty : kNoPipe;
+}
 
 }  // namespace kyt_sdk_impl

@@ -41,7 +41,7 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   int32_t pop_recv_bus(void* buffer);
 
   int32_t push_anticheat_recv_bus(const void* frame);
-  int32_t pop_anticheat_recv_bus(void* buffer);
+  int32_t drain_anticheat_recv_bus(size_t most, const std::function<bool(const void* frame)>& take);
 
   // Called after every frame that went into the send pipe, on the sender's thread: the I/O
   // thread installs what ends its wait, and takes it back with null.

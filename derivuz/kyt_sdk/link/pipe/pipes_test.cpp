@@ -61,7 +61,8 @@ TEST_F(Pipes, AnswerOnlyOnceTheyExist) {
   EXPECT_EQ(pipes_.pop_recv_bus(nullptr), kBadArgument);
   EXPECT_EQ(sent(), "");
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), kReceivePipeEmpty);
-  EXPECT_EQ(pipes_.pop_anticheat_recv_bus(buffer_.data()), kReceivePipeEmpty);
+  EXPECT_EQ(pipes_.drain_anticheat_recv_bus(1, [](const void*) { return true; }),
+            kReceivePipeEmpty);
 
   EXPECT_EQ(pipes_.fini(), 0);
   EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(100).data()), -1);
@@ -73,8 +74,11 @@ TEST_F(Pipes, KeepApart) {
   EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(102).data()), 0);
   EXPECT_EQ(pipes_.push_anticheat_recv_bus(pipe_frame(103).data()), 0);
   EXPECT_EQ(sent(), pipe_frame(101));
-  EXPECT_EQ(pipes_.pop_anticheat_recv_bus(buffer_.data()), 0);
-  EXPECT_EQ(std::string(buffer_.data(), 103), pipe_frame(103));
+  const auto expect_103 = [](const void* frame) {
+    EXPECT_EQ(copy_of_frame(frame), pipe_frame(103));
+    return true;
+  };
+  EXPECT_EQ(pipes_.drain_anticheat_recv_bus(SIZE_MAX, expect_103), 0);
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
   EXPECT_EQ(std::string(buffer_.data(), 102), pipe_frame(102));
 }

@@ -123,6 +123,7 @@ class AntiCheatRoad : public testing::Test {
   static constexpr uint32_t kNow = 1700000000;  // seconds since 1970
 
   const TempRoot root_;
+  HandMovedClock clock_;
 
  private:
   static Packets& received_by_client() {
@@ -135,8 +136,6 @@ class AntiCheatRoad : public testing::Test {
     if (on_game_called) on_game_called();
     return game_answer;
   }
-
-  HandMovedClock clock_;
 };
 
 }  // namespace kyt_sdk_impl

@@ -2,9 +2,9 @@
 
 #include "commlib/ksb/runtime/byte_order.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/checker/integrate_check_tool.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/anti_data_request.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/game_channel_package.h"
-#include "derivuz/kyt_sdk/plugins/anti_cheat/integrate_check_tool.h"
 #include "derivuz/kyt_sdk/protocol/dp/pc_dp_head.ksb.h"
 
 namespace kyt_sdk_impl {

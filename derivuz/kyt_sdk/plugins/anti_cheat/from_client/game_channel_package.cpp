@@ -2,8 +2,8 @@
 
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/checker/integrate_check_tool.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/anti_data_request.h"
-#include "derivuz/kyt_sdk/plugins/anti_cheat/integrate_check_tool.h"
 
 namespace kyt_sdk_impl {
 namespace {

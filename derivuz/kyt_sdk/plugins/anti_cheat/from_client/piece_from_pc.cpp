@@ -2,9 +2,9 @@
 // data begin with the channel's transfer head.
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/checker/integrate_check_tool.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/anti_data_request.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/game_channel_package.h"
-#include "derivuz/kyt_sdk/plugins/anti_cheat/integrate_check_tool.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/to_client/network_error_notice.h"
 #include "derivuz/kyt_sdk/protocol/channel/client_packages.ksb.h"
 

@@ -1,6 +1,6 @@
 // KytSdkIntegrateCheckTool shows to an integration checker that a game server has wired the
 // library rightly: it logs the checker's packets, and sends them back to the client they
-// came from.
+// came from. What it tells of the server API stands in server_calls.h.
 #pragma once
 
 #include <cstdint>
@@ -9,6 +9,15 @@
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/client_packet.h"
 
 namespace kyt_sdk_impl::KytSdkIntegrateCheckTool {
+
+// The checker's packages.
+enum Command : uint32_t {
+  kEchoRequest = 0x01350001,
+  kEchoReply = 0x01350002,
+  kEchoReport = 0x01350003,  // what a PC client got back
+  kServerInfo = 0x01350005,
+  kMobileEchoReport = 17900340,
+};
 
 // Takes every packet of the game's channel, and answers it if it is the checker's. Whether the
 // packet is for the backend too.

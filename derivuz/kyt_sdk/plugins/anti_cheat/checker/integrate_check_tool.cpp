@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/plugins/anti_cheat/integrate_check_tool.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/checker/integrate_check_tool.h"
 
 #include <algorithm>
 #include <cinttypes>
@@ -19,13 +19,6 @@ namespace kyt_sdk_impl::KytSdkIntegrateCheckTool {
 namespace {
 
 using Packet = std::span<const uint8_t>;
-
-enum Command : uint32_t {
-  kEchoRequest = 0x01350001,
-  kEchoReply = 0x01350002,
-  kEchoReport = 0x01350003,  // what a PC client got back
-  kMobileEchoReport = 17900340,
-};
 
 // Interfaces from this version on belong to the server API, whose replies tell more.
 constexpr uint32_t kServerApi = 14;

@@ -1,0 +1,56 @@
+// What the functions of the server API share: how they take what a game gives.
+#pragma once
+
+#include <atomic>
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <forward_list>
+#include <string>
+#include <string_view>
+
+#include "derivuz/kyt_sdk/base/account/account_adapter.h"
+#include "include/kyt_sdk/server_api.h"
+
+namespace kyt_sdk_impl {
+
+// What they answer for a record that is missing or wrong.
+inline constexpr int32_t kBadRecord = -1;
+
+// The text need not end with a NUL; the array's last byte is taken for one.
+template <size_t size>
+std::string_view text_in(const char (&array)[size]) {
+  return {array, strnlen(array, size - 1)};
+}
+
+// Gives texts that end with a NUL, for functions that take a pointer and cut what is too long
+// themselves. They are good for as long as this and the arrays live.
+class EndedTexts {
+ public:
+  template <size_t size>
+  const char* operator()(const char (&array)[size]) {
+    return memchr(array, '\0', size) ? array : copies_.emplace_front(array, size).c_str();
+  }
+
+ private:
+  std::forward_list<std::string> copies_;
+};
+
+// The player as the library's other functions take one.
+inline KytSdkAccount account_of(const YufSdkAccount& player, uint32_t channel_id = 0,
+                                uint32_t role_id = 0) {
+  KytSdkAccount account =
+      KytSdkAccountAdapter::to_public(KytSdkAccountAdapter::set_server_account(player));
+  account.channel_id_ = channel_id;
+  account.role_id_ = role_id;
+  return account;
+}
+
+// Whether the callback is the first, and so was kept.
+template <class Callback>
+bool keep_first(std::atomic<Callback>& kept, Callback callback) {
+  Callback none = nullptr;
+  return kept.compare_exchange_strong(none, callback);
+}
+
+}  // namespace kyt_sdk_impl
