@@ -38,6 +38,8 @@ Memory& memory() {
   return memory;
 }
 
+std::atomic<void (*)()> user_status_check{nullptr};
+
 // Whether `seconds` have passed since `*last`, or the clock was set back behind it.
 bool is_due(int64_t now, int64_t seconds, int64_t* last) {
   if (now >= *last && now - *last < seconds) return false;
@@ -108,6 +110,7 @@ void run_pass(QOL_Time_Value callers_time) {
   KytSdkPluginMgr::instance().proc(callers_time);
   check_clock(now);
   check_interval();
+  if (const auto check = user_status_check.load()) check();
   send_keepalives(now);
 }
 
@@ -127,6 +130,8 @@ int32_t proc(const QOL_Time_Value* now) {
   // What goes wrong costs this pass, not the thread that drives the loop.
   return guarded([&] { return run_pass(now ? *now : QOL_OS::gettimeofday()), 0; }, 0);
 }
+
+void set_user_status_check(void (*check)()) { user_status_check = check; }
 
 int32_t proc_with_lock() {
   const QOL_Time_Value now = QOL_OS::gettimeofday();

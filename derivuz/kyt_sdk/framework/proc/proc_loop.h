@@ -15,4 +15,8 @@ namespace kyt_sdk_impl::KytSdkFramework {
 int32_t proc(const QOL_Time_Value* now);
 int32_t proc_with_lock();  // now
 
+// The players of the C++ object lie above the framework: whoever holds them tells it here what each
+// pass does about them.
+void set_user_status_check(void (*check)());
+
 }  // namespace kyt_sdk_impl::KytSdkFramework
