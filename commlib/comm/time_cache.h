@@ -19,6 +19,9 @@ class Comm_Time_Cache : public QOL_NON_Copyable {
   using Text = std::array<char, 24>;
 
   static Comm_Time_Cache& instance();
+  static void delete_instance();  // while nobody uses it
+
+  static Text text_of(QOL_Time_Value time);
 
   Comm_Time_Cache();
 

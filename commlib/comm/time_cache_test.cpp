@@ -6,6 +6,8 @@
 #include <string>
 #include <thread>
 
+#include "testing/hand_moved_clock.h"
+
 namespace {
 
 TEST(TimeCache, TellsTheTimeOfTheLastUpdate) {
@@ -17,6 +19,15 @@ TEST(TimeCache, TellsTheTimeOfTheLastUpdate) {
   EXPECT_STREQ(cache.current_text().data(), "2026-12-12 09:03:13");
   cache.update_time(QOL_Time_Value(1797066194));
   EXPECT_STREQ(cache.current_text().data(), "2026-12-12 09:03:14");
+}
+
+TEST(TimeCache, TheProcessHasOneUntilItIsDeleted) {
+  HandMovedClock clock;
+  Comm_Time_Cache::instance().update_time(QOL_Time_Value(5));
+  EXPECT_EQ(Comm_Time_Cache::instance().current_time(), QOL_Time_Value(5));
+  Comm_Time_Cache::delete_instance();
+  EXPECT_EQ(Comm_Time_Cache::instance().current_time(), clock.wall())
+      << "a new one reads the clock";
 }
 
 TEST(TimeCache, NeverShowsHalfATime) {
