@@ -11,6 +11,7 @@
 #include <memory>
 
 #include "commlib/qollib/log.h"
+#include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/machine.h"
 #include "commlib/qollib/os/time/clock.h"
 
@@ -24,9 +25,11 @@ struct ProcessStat {
   long nice;
 };
 
-bool read_stat(uint32_t pid, ProcessStat* stat) {
-  char path[32], line[1024];
-  snprintf(path, sizeof(path), "/proc/%u/stat", pid);
+constexpr char kOwnThreads[] = "/proc/self/task";
+
+bool read_stat(uint32_t id, ProcessStat* stat, const char* folder = "/proc") {
+  char path[48], line[1024];
+  snprintf(path, sizeof(path), "%s/%u/stat", folder, id);
   const std::unique_ptr<FILE, int (*)(FILE*)> file(fopen(path, "re"), fclose);
   if (!file || !fgets(line, sizeof(line), file.get())) return false;
   // The name stands in brackets and may hold anything, brackets included.
@@ -98,6 +101,21 @@ int get_process_perf_info(uint32_t pid, QOL_PROCESS_PERF_INFO* info) {
 
 int get_self_perf_info(QOL_PROCESS_PERF_INFO* info) {
   return get_process_perf_info(getpid(), info);
+}
+
+std::map<uint32_t, QOL_THREAD_PERF_INFO> get_threads_perf_info() {
+  std::map<uint32_t, QOL_THREAD_PERF_INFO> threads;
+  const std::unique_ptr<QOL_DIR, int (*)(QOL_DIR*)> folder(opendir(kOwnThreads), closedir);
+  while (const QOL_dirent* entry = folder ? readdir(folder.get()) : nullptr) {
+    const auto id = static_cast<uint32_t>(atoi(entry->d_name));
+    ProcessStat stat;
+    if (read_stat(id, &stat, kOwnThreads)) threads[id] = {ticks(stat.system), ticks(stat.user)};
+  }
+  return threads;
+}
+
+void set_console_title(const std::string& title) {
+  if (isatty(STDOUT_FILENO)) dprintf(STDOUT_FILENO, "\033]0;%s\007", title.c_str());
 }
 
 int call_in_forked_children(void (*begin)()) { return pthread_atfork(nullptr, nullptr, begin); }

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <cstdint>
+#include <map>
 #include <string>
 
 #include "commlib/qollib/os/time/time_value.h"
@@ -19,6 +20,11 @@ struct QOL_PROCESS_PERF_INFO {
   int32_t nice_ = 0;
   uint64_t resident_size_ = 0;  // bytes
   uint64_t virtual_size_ = 0;   // the same: what is only reserved costs nothing
+};
+
+struct QOL_THREAD_PERF_INFO {
+  QOL_Time_Value system_time_;
+  QOL_Time_Value user_time_;
 };
 
 namespace QOL_OS {
@@ -45,6 +51,12 @@ uint32_t get_process_start_time(uint32_t pid);
 
 int get_process_perf_info(uint32_t pid, QOL_PROCESS_PERF_INFO* info);
 int get_self_perf_info(QOL_PROCESS_PERF_INFO* info);
+
+// The threads of this process, by their ids.
+std::map<uint32_t, QOL_THREAD_PERF_INFO> get_threads_perf_info();
+
+// Names the terminal's window, if standard output is a terminal.
+void set_console_title(const std::string& title);
 
 // From now on, `begin` is the first thing that the child of a fork() does. 0 or an error number.
 int call_in_forked_children(void (*begin)());

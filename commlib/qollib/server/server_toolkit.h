@@ -1,0 +1,76 @@
+// QOL_Server_Toolkit: what a server does about its own process: the pid file that keeps a second
+// one out, and the watchdog, which looks at processor time and memory and writes them to the log.
+//
+//   if (toolkit.out_pid_file(run_dir + "/gamesvr") != 0) return -1;
+//   toolkit.watchdog_step();                                          // every few minutes
+//   report(toolkit.process_cpu_ratio());
+//
+// Ratios are in per mille and cover the time between the last two steps. The system's is of all
+// processors; those of the process and its threads are of one. For one thread at a time.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+
+#include "commlib/qollib/non_copyable.h"
+#include "commlib/qollib/os/machine.h"
+#include "commlib/qollib/os/process.h"
+
+class QOL_Server_Toolkit : public QOL_NON_Copyable {
+ public:
+  struct Reading {
+    QOL_PROCESS_PERF_INFO process;
+    std::map<uint32_t, QOL_THREAD_PERF_INFO> threads;
+    QOL_SYSTEM_PERF_INFO system;
+    uint32_t processors = 1;
+  };
+
+  ~QOL_Server_Toolkit();
+
+  // Writes the process's id to `base_path`.pid, which stays locked while the toolkit lives.
+  // 0, or -1 with errno: kBusy when another process has the file, which is then left as it is.
+  int out_pid_file(const std::string& base_path);
+
+  static int socket_init();
+
+  // Takes a reading, or is given one. The first is only the reference for the second.
+  int watchdog_step();
+  void watchdog_step(Reading reading);
+
+  uint32_t process_cpu_ratio() const { return process_cpu_ratio_; }
+  uint32_t system_cpu_ratio() const { return system_cpu_ratio_; }
+  uint32_t max_thread_cpu_ratio() const { return max_thread_cpu_ratio_; }
+  const std::map<uint32_t, uint32_t>& thread_cpu_ratios() const { return thread_cpu_ratios_; }
+  uint32_t memory_use_ratio() const { return memory_use_ratio_; }
+  uint64_t watchdog_memory_value() const { return free_to_use_; }  // bytes that programs can get
+
+ private:
+  // Milliseconds between two readings.
+  struct Spent {
+    uint64_t elapsed, user, system, idle;
+  };
+
+  uint64_t check_memory_leak(uint64_t size);
+  void calc_process_cpu_ratio(const Reading& now, const Spent& spent, uint64_t growth);
+  void calc_system_cpu_ratio(const Reading& now, const Spent& spent);
+  void calculation_thread_cpu_ratios(const Reading& now, uint64_t elapsed);
+  void calc_memory_ratio(const QOL_SYSTEM_PERF_INFO& system);
+  void log_alarm(const Reading& now, const Spent& spent) const;
+  void log_system(const QOL_SYSTEM_PERF_INFO& system, const Spent& spent) const;
+
+  int pid_file_ = -1;
+  uint32_t pid_ = 0;  // once it is in the file
+
+  std::optional<Reading> previous_;
+  uint64_t mem_checkpoint_size_ = 0;
+  int leak_alarms_ = 0;
+
+  uint32_t process_cpu_ratio_ = 0;
+  uint32_t system_cpu_ratio_ = 0;
+  uint32_t max_thread_cpu_ratio_ = 0;
+  std::map<uint32_t, uint32_t> thread_cpu_ratios_;
+  uint32_t memory_use_ratio_ = 0;
+  uint64_t free_to_use_ = 0;
+};
