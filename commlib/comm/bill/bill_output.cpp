@@ -1,28 +1,102 @@
 #include "commlib/comm/bill/bill_output.h"
 
-#include <string>
+#include <memory>
 
+#include "commlib/comm/protocol/framework_log.ksb.h"
 #include "commlib/comm/result_code.h"
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/os/time/clock.h"
+#include "commlib/qollib/thread/process_wide.h"
 
-int32_t CommBillOutput::init(uint32_t output_type, const QOL_LIB::LogFileOptions& file) {
+uint32_t BillFilter::outputs_without(uint32_t log_type) const {
+  if (dropped_types.contains(log_type))
+    return CommBillOutput::kToFile | CommBillOutput::kToLogServer;
+  return unfiled_types.contains(log_type) ? uint32_t{CommBillOutput::kToFile} : 0;
+}
+
+CommBillOutput& CommBillOutput::instance() { return QOL_LIB::ProcessWide<CommBillOutput>::get(); }
+
+int32_t CommBillOutput::init(uint32_t output_type, const QOL_LIB::LogFileOptions& file,
+                             std::chrono::microseconds flush_interval) {
   if (file.base_path.empty()) return comm::kNoFileName;
-  if (file_.initialize(QOL_LIB::kLogToFile, file) != 0) return -1;
+  if (file_.initialize(QOL_LIB::kLogToFile, file, flush_interval) != 0) return -1;
   set_output_type(output_type);
   return 0;
 }
 
-void CommBillOutput::output_raw_line(std::string_view line) {
-  std::string cut;
-  if (line.size() > kLongestLine) {
-    cut = line.substr(0, kLongestLine - 1);
-    line = cut += '\n';
+void CommBillOutput::finalize() {
+  set_output_type(0);
+  file_.finalize();
+}
+
+void CommBillOutput::set_filter(BillFilter filter) {
+  filter_.replace(std::make_shared<BillFilter>(std::move(filter)));
+}
+
+void CommBillOutput::set_relay_svr_list(std::span<const BillRelaySvrInfo> relays) {
+  auto list = std::make_shared<std::vector<Relay>>();
+  for (const BillRelaySvrInfo& info : relays) {
+    Relay relay{info.proxy_svr_type_, info.svr_type_, {}};
+    for (uint32_t i = 0; i < info.bill_type_count_; ++i) {
+      const uint32_t log_type = info.bill_type_list_[i];
+      relay.log_types.insert(log_type);
+      QOL_LOG(QOL_LIB::kLogInfo, "[TAG:][framework]need to relay [log_type %u] to [svr_type %u]",
+              log_type, relay.service_type);
+    }
+    list->push_back(std::move(relay));
   }
-  const uint32_t output = output_type();
-  if (output & kToFile) file_.write_line(QOL_OS::gettimeofday(), line, QOL_LIB::kLogInfo);
-  if (!(output & kToLogServer)) return;
-  if (const int32_t result = send_to_logsvr(line); result != 0)
+  relays_.replace(std::move(list));
+}
+
+void CommBillOutput::set_bill_proxy(ServicesId proxy) {
+  proxy_.replace(std::make_shared<ServicesId>(proxy));
+}
+
+Comm_Time_Cache::Text CommBillOutput::time_text() const {
+  return framework_ ? Comm_Time_Cache::instance().current_text()
+                    : Comm_Time_Cache::text_of(QOL_OS::gettimeofday());
+}
+
+void CommBillOutput::output_line(std::string_view line, const BillNumbers& numbers,
+                                 uint32_t outputs) {
+  if (outputs == 0) return;
+  BillFramework* const framework = framework_;
+  if (framework) framework->count(numbers);
+  if (outputs & kToFile) {
+    const QOL_Time_Value now =
+        framework ? Comm_Time_Cache::instance().current_time() : QOL_OS::gettimeofday();
+    file_.write_line(now, line, QOL_LIB::kLogInfo);
+  }
+  if (outputs & kToLogServer) send_line(line, numbers);
+}
+
+void CommBillOutput::send_line(std::string_view line, const BillNumbers& numbers) {
+  if (line.size() > kLongestLine) {
+    QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:]bill output fail: log is too long, log_len=%zu",
+                    line.size() + 1);
+    return;
+  }
+  if (const int32_t result = send_to_logsvr(line, numbers); result != 0)
     QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:]bill output net fail: send to logsvr fail. ret=%d",
                     result);
+  const auto relays = relays_.current();
+  if (!relays) return;
+  for (const Relay& relay : *relays) {
+    if (relay.log_types.contains(numbers.log_type))
+      relay_to_svr(relay.service_type, relay.proxy_type, line, numbers);
+  }
+}
+
+int32_t CommBillOutput::send_to_logsvr(std::string_view line, const BillNumbers& numbers) {
+  constexpr ServicesId kLogServer(2, 0);
+  BillFramework* const framework = framework_;
+  if (!framework) return 0;
+  const auto proxy = proxy_.current();
+  return framework->post(line, numbers, kLogServer, proxy ? *proxy : ServicesId());
+}
+
+int32_t CommBillOutput::relay_to_svr(uint16_t service_type, uint16_t proxy_type,
+                                     std::string_view line, const BillNumbers& numbers) {
+  BillFramework* const framework = framework_;
+  return framework ? framework->post(line, numbers, {service_type, 0}, {proxy_type, 0}) : 0;
 }

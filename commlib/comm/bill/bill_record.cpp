@@ -2,8 +2,6 @@
 
 #include <charconv>
 
-#include "commlib/qollib/os/time/clock.h"
-#include "commlib/qollib/os/time/time_text.h"
 #include "commlib/qollib/text/bounded_copy.h"
 
 namespace {
@@ -32,6 +30,11 @@ uint32_t uin_of_account(const char* account) {
   return uin;
 }
 
+CommBillRecord& CommBillRecord::instance() {
+  static auto* const record = new CommBillRecord(CommBillOutput::instance());
+  return *record;
+}
+
 std::string* CommBillRecord::Columns::next() {
   if (count == room) return nullptr;
   ++count;
@@ -50,12 +53,21 @@ CommBillRecord& CommBillRecord::set_bill_id(uint32_t bill_id) {
 }
 
 CommBillRecord& CommBillRecord::set_log_type(uint32_t log_type) {
-  log_type_ = log_type;
+  numbers_.log_type = log_type;
+  const auto filter = filter_.get();
+  filtered_ = filter ? filter->outputs_without(log_type) : 0;
   return *this;
 }
 
 CommBillRecord& CommBillRecord::set_uin(uint32_t uin) {
-  uin_ = uin;
+  numbers_.uin = uin;
+  const auto filter = filter_.get();
+  is_sampled_ = filter && filter->samples(uin);
+  return *this;
+}
+
+CommBillRecord& CommBillRecord::fill_uin_from_account() {
+  if (numbers_.uin == 0) numbers_.uin = uin_of_account(account_.account_);
   return *this;
 }
 
@@ -65,7 +77,7 @@ CommBillRecord& CommBillRecord::set_reserve_value(uint32_t value) {
 }
 
 CommBillRecord& CommBillRecord::set_game_id(uint32_t game_id) {
-  game_id_ = account_.game_id_ = game_id;
+  numbers_.game_id = account_.game_id_ = game_id;
   keeps_game_id_ = false;
   return *this;
 }
@@ -120,6 +132,11 @@ CommBillRecord& CommBillRecord::add_string(std::string_view text) {
   return *this;
 }
 
+CommBillRecord& CommBillRecord::add_strings(std::span<const std::string_view> texts) {
+  for (const std::string_view text : texts) add_string(text);
+  return *this;
+}
+
 CommBillRecord& CommBillRecord::add_column(std::string_view column) {
   if (!is_wanted() || column.size() + extension_.size() >= kExtensionRoom) return *this;
   extension_ += column.substr(0, column.find('\0'));
@@ -129,12 +146,19 @@ CommBillRecord& CommBillRecord::add_column(std::string_view column) {
 
 void CommBillRecord::flush() {
   if (is_wanted()) {
-    if (uin_ == 0) uin_ = uin_of_account(account_.account_);
+    fill_uin_from_account();
     format_line();
-    output_.output_raw_line(line_);
+    output_line();
   }
   reset();
 }
+
+CommBillRecord& CommBillRecord::set_line(std::string_view line) {
+  if (line.size() <= CommBillOutput::kLongestLine + 1) line_ = line.substr(0, line.find('\0'));
+  return *this;
+}
+
+void CommBillRecord::output_line() { output_.output_line(line_, numbers_, wanted_by()); }
 
 void CommBillRecord::add_number(int64_t value) {
   line_ += '|';
@@ -149,14 +173,12 @@ void CommBillRecord::add_columns(const Columns& columns) {
 void CommBillRecord::format_line() {
   constexpr size_t kEmptyBehindStrings = 3;
   constexpr size_t kEmptyBehindAccount = 29;
-  char time[32];
-  QOL_OS::time_to_text(QOL_OS::gettimeofday(), time, sizeof(time),
-                       QOL_OS::kTimeLocal | QOL_OS::kTimeNumeric | QOL_OS::kTimeToSeconds);
-
   line_.clear();
   append_number(line_, bill_id_);
-  (line_ += '|') += time;
-  for (const uint32_t number : {uin_, log_type_, game_id_, reserve_value_, 0u}) add_number(number);
+  (line_ += '|') += output_.time_text().data();
+  for (const uint32_t number :
+       {numbers_.uin, numbers_.log_type, numbers_.game_id, reserve_value_, 0u})
+    add_number(number);
   (line_ += '|') += text_;
   add_columns(short_texts_);
   add_columns(integers_);
@@ -169,12 +191,14 @@ void CommBillRecord::format_line() {
     add_number(number);
   line_.append(kEmptyBehindAccount, '|');
   if (!extension_.empty()) (line_ += '|') += extension_;
+  if (line_.size() >= CommBillOutput::kLongestLine) line_.resize(CommBillOutput::kLongestLine - 1);
   line_ += '\n';
 }
 
 void CommBillRecord::reset() {
-  log_type_ = uin_ = reserve_value_ = 0;
-  if (!keeps_game_id_) game_id_ = 0;
+  numbers_.log_type = numbers_.uin = reserve_value_ = filtered_ = 0;
+  is_sampled_ = false;
+  if (!keeps_game_id_) numbers_.game_id = 0;
   account_ = {};
   text_.clear();
   extension_.clear();

@@ -9,10 +9,12 @@
 // then those of add_column(). After flush() the next record begins; the bill id and the default
 // game id stay. What exceeds a limit is cut or left out.
 //
-// One thread builds one record. While nobody wants bills, the setters do next to nothing.
+// One thread builds one record. While nobody wants it, the setters do next to nothing: so name
+// the log type and the uin first, which decide whether it is filtered.
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -33,13 +35,17 @@ uint32_t uin_of_account(const char* account);
 
 class CommBillRecord : public QOL_NON_Copyable {
  public:
+  // The record of a server's main thread. It writes to CommBillOutput::instance().
+  static CommBillRecord& instance();
+
   // The output must outlive the record.
-  explicit CommBillRecord(CommBillOutput& output) : output_(output) {}
+  explicit CommBillRecord(CommBillOutput& output) : output_(output), filter_(output.filter()) {}
 
   CommBillRecord& set_bill_id(uint32_t bill_id);
   CommBillRecord& set_log_type(uint32_t log_type);
   CommBillRecord& set_uin(uint32_t uin);  // 0: made of the account
   CommBillRecord& set_reserve_value(uint32_t value);
+  CommBillRecord& fill_uin_from_account();  // unless it has one
 
   // The game of this record, or of this and all later ones. An account names one too.
   CommBillRecord& set_game_id(uint32_t game_id);
@@ -53,7 +59,21 @@ class CommBillRecord : public QOL_NON_Copyable {
   CommBillRecord& add_string(std::string_view text);    // five, of up to 32 characters
   CommBillRecord& add_column(std::string_view column);  // behind all others, 30718 bytes in all
 
+  CommBillRecord& add_strings(std::span<const std::string_view> texts);
+
+  // For a step that many records share.
+  //
+  //   record.apply(add_server_columns).flush();
+  CommBillRecord& apply(CommBillRecord& (*manipulator)(CommBillRecord&)) {
+    return manipulator(*this);
+  }
+
   void flush();
+
+  // In place of the columns and flush(): a finished line, which goes where the record's numbers
+  // say. The record stays as it is. A line of more than 62465 bytes is not taken.
+  CommBillRecord& set_line(std::string_view line);
+  void output_line();
 
  private:
   // Columns of one kind, each with a '|' in front.
@@ -66,17 +86,20 @@ class CommBillRecord : public QOL_NON_Copyable {
     void clear();
   };
 
-  bool is_wanted() const { return output_.output_type() != 0; }
+  uint32_t wanted_by() const { return output_.output_type() & ~(is_sampled_ ? 0 : filtered_); }
+  bool is_wanted() const { return wanted_by() != 0; }
   void format_line();
   void add_number(int64_t value);
   void add_columns(const Columns& columns);
   void reset();
 
   CommBillOutput& output_;
+  QOL_LIB::Snapshot<BillFilter>::Reader filter_;
+  uint32_t filtered_ = 0;  // the outputs that leave this log type out
+  bool is_sampled_ = false;
+
   uint32_t bill_id_ = 0;
-  uint32_t log_type_ = 0;
-  uint32_t uin_ = 0;
-  uint32_t game_id_ = 0;
+  BillNumbers numbers_;
   bool keeps_game_id_ = false;
   uint32_t reserve_value_ = 0;
   BillAccountInfo account_{};

@@ -14,7 +14,7 @@ std::string bars(size_t count) { return std::string(count, '|'); }
 
 // Bills whose log server notes the lines.
 struct Bills : CommBillOutput {
-  int32_t send_to_logsvr(std::string_view line) override {
+  int32_t send_to_logsvr(std::string_view line, const BillNumbers&) override {
     sent += line;
     return 0;
   }
@@ -139,6 +139,18 @@ TEST_F(BillRecord, FilesALineOfSomebodyElse) {
   bills_.output_raw_line("a|b\n");
   EXPECT_EQ(file(), "a|b\n");
   EXPECT_EQ(bills_.init(2, {}), 5026);
+}
+
+TEST_F(BillRecord, TakesSharedStepsListsAndFinishedLines) {
+  const std::string_view texts[] = {"1", "2", "3", "4", "5", "6"};
+  record_.apply([](CommBillRecord & record) -> auto& { return record.set_text("shared"); })
+      .add_strings(texts)
+      .flush();
+  EXPECT_TRUE(bills_.take().ends_with("|shared" + bars(68) + "|1|2|3|4|5" + bars(4) + "|0|0|0|0|0" +
+                                      bars(29) + "\n"));
+
+  record_.set_line("a|b\n").set_line(std::string(62466, 'x')).output_line();
+  EXPECT_EQ(bills_.take(), "a|b\n");
 }
 
 }  // namespace

@@ -20,12 +20,12 @@ KytSdkBillRecorder& KytSdkBillRecorder::instance() {
 CommBillRecord& KytSdkBillRecorder::record() {
   constexpr uint32_t kSdkBill = 5043;
   struct ThreadsRecord : CommBillRecord {
-    ThreadsRecord() : CommBillRecord(instance()) {}
+    ThreadsRecord() : CommBillRecord(KytSdkBillRecorder::instance()) {}
   };
   return QOL_LIB::thread_own<ThreadsRecord>().set_bill_id(kSdkBill);
 }
 
-int32_t KytSdkBillRecorder::send_to_logsvr(std::string_view line) {
+int32_t KytSdkBillRecorder::send_to_logsvr(std::string_view line, const BillNumbers&) {
   constexpr size_t kLongestShipped = 10239;
   line = line.substr(0, kLongestShipped);
   if (line.ends_with('\n')) line.remove_suffix(1);

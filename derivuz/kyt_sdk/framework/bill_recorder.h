@@ -17,7 +17,7 @@ class KytSdkBillRecorder : public CommBillOutput {
   static CommBillRecord& record();
 
  protected:
-  int32_t send_to_logsvr(std::string_view line) override;
+  int32_t send_to_logsvr(std::string_view line, const BillNumbers&) override;
 };
 
 namespace KytSdkFramework {
