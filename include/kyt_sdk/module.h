@@ -49,6 +49,7 @@
 #include <vector>
 
 #include "light_feature.h"
+#include "module_text_check.h"
 #include "pbc.h"
 
 namespace kytsdk_so {
@@ -191,7 +192,7 @@ class KytsdkSoInf {
   // A module that refuses gets fini and nothing else.
   virtual int32_t init(const char* config_path, KytsdkFactoryInf* sdk) = 0;
 
-  // Once, and last. End your threads here: the code goes next.
+  // Once, and last. Give the verdicts that you owe, and end your threads: the code goes next.
   virtual int32_t fini() = 0;
 
   // Only "uic" gets any: the commands 25000014, 20140064, 28000002 and 300016.

@@ -13,6 +13,7 @@
 #include "derivuz/kyt_sdk/framework/child_threads.h"
 #include "derivuz/kyt_sdk/framework/forked_child.h"
 #include "derivuz/kyt_sdk/framework/init_record.h"
+#include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
 #include "derivuz/kyt_sdk/framework/proc/proc_pass.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
@@ -48,6 +49,7 @@ void stop() {
     const ProcPass no_other(ProcPass::kWait);  // the game's own pass, perhaps
     KytSdkPluginMgr::instance().stop();
     KytSdkPluginMgr::instance().finish();
+    KytSdkSoMgr::finish();  // while what they send can still leave
   }
   stop_background_threads();
 }

@@ -2,7 +2,8 @@
 # install_test.sh BUILD_FOLDER LIBDIR SANITIZERS
 #
 # Installs the library into a temporary folder, and builds and runs the example against that, once
-# with CMake and once with pkg-config. The program in the manual must compile too.
+# with CMake and once with pkg-config. The program in the manual must compile too, and
+# the example modules must work when they are built there.
 set -euo pipefail
 build=$1 libdir=$2 flags=${3:+-fsanitize=$3}
 source=$(cd "$(dirname "$0")/../../.." && pwd)
@@ -15,6 +16,12 @@ cmake -G Ninja -S "$source/examples/game_server" -B "$work/with_cmake" \
   -DCMAKE_PREFIX_PATH="$work/usr" -DCMAKE_C_FLAGS="$flags" >/dev/null
 cmake --build "$work/with_cmake" >/dev/null
 "$build/demo" "$work/with_cmake/game_server"
+
+cmake -G Ninja -S "$source/examples/module" -B "$work/modules" \
+  -DCMAKE_PREFIX_PATH="$work/usr" -DCMAKE_CXX_FLAGS="$flags" >/dev/null
+cmake --build "$work/modules" >/dev/null
+OTHER_MODULES=$work/modules "$build/derivuz/kyt_sdk/interface/interface_test" \
+  --gtest_filter='ExampleModules.*' | grep 'PASSED.* [1-9]'
 
 export PKG_CONFIG_PATH=$work/usr/$libdir/pkgconfig LD_LIBRARY_PATH=$work/usr/$libdir
 compile() { cc $flags "$@" $(pkg-config --cflags --libs kyt_sdk); }

@@ -1,10 +1,10 @@
-// A processing module is a library that the backend provides while the game runs. It takes
-// over a feature from the plugin, which asks it first:
+// A processing module is a library that the backend provides while the game runs. It takes over a
+// feature from the plugin, which asks it first:
 //
-//   if (const auto answer = KytSdkSoMgr::proc_client_msg(kTextCheckModule, message)) return
-//   *answer;
+//   if (const auto answer = KytSdkSoMgr::proc_client_msg(kTextCheckModule, message))
+//     return *answer;
 //
-// Nothing loads modules yet, so none ever answers.
+// What a module is and may do stands in the public header, kyt_sdk/module.h.
 #pragma once
 
 #include <cstdint>
@@ -23,13 +23,25 @@ enum KytSdkModuleId : uint32_t {
 
 namespace KytSdkSoMgr {
 
-// What the module answered; nothing when it isn't there.
+// What the module answered; nothing when it isn't there, is being replaced, or threw.
 using Answer = std::optional<int32_t>;
 
-inline Answer proc_init(KytSdkModuleId, void* /*argument*/) { return {}; }
-inline Answer proc_client_msg(KytSdkModuleId, void* /*message*/) { return {}; }
-inline Answer proc_server_msg(KytSdkModuleId, const ServerMsgFrame& /*message*/) { return {}; }
-inline Answer proc_finish(KytSdkModuleId) { return {}; }
+// The questions of the plugins, from any thread. Messages wait for nothing and take no lock.
+//
+// A module that comes later gets `argument` too, so it must stay good.
+Answer proc_init(KytSdkModuleId module, void* argument);
+Answer proc_client_msg(KytSdkModuleId module, void* message);
+Answer proc_server_msg(KytSdkModuleId module, const ServerMsgFrame& message);
+Answer proc_finish(KytSdkModuleId module);  // as finish(), for one; nothing the second time
+
+// Brings the modules in line with the configuration and with their files: at the start, and in the
+// proc loop. False when something has to be tried again in a moment: the folder is locked, a call
+// stays in a module, or the process is out of descriptors or memory.
+bool reload();
+
+// Ends all modules for good: at the release, or when the process ends. One in which a call stays
+// for longer than half a second gets its fini when that call returns. Their code stays in memory.
+void finish();
 
 }  // namespace KytSdkSoMgr
 }  // namespace kyt_sdk_impl

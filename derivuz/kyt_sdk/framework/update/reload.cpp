@@ -7,6 +7,7 @@
 #include "derivuz/kyt_sdk/base/settings/local_config.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/bill_recorder.h"
+#include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
@@ -51,8 +52,9 @@ void reload_changed_files() {
   auto& files = KytSdkCfgTask::instance();
   if (!files.get_file_update_flag()) return;
   reload_configuration();
+  const bool modules_are_done = KytSdkSoMgr::reload();
   KytSdkPluginMgr::instance().reload();
-  files.clear_file_update_flags();
+  if (modules_are_done) files.clear_file_update_flags();
 }
 
 void hot_update_changed_key_param() {

@@ -1,0 +1,223 @@
+#include "derivuz/kyt_sdk/framework/kytsdk_so/so_decorator.h"
+
+#include <errno.h>
+#include <string.h>
+
+#include <cinttypes>
+#include <cstdlib>
+#include <utility>
+
+#include "commlib/qollib/os/dynamic_module.h"
+#include "commlib/qollib/os/file/drive_root.h"
+#include "commlib/qollib/thread/file_lock.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/framework/forked_child.h"
+#include "derivuz/kyt_sdk/framework/kytsdk_so/module_services.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using Answer = KytSdkSoDecorator::Answer;
+using Outcome = KytSdkSoDecorator::Outcome;
+
+// How long the proc loop, and the release, wait for calls that are inside the module.
+constexpr std::chrono::milliseconds kReloadPatience(100);
+constexpr std::chrono::milliseconds kFinishPatience(500);
+
+// What a module throws ends here, while the code that can destroy it is still there.
+template <class Call>
+Answer ask(Call call, const char* function = __builtin_FUNCTION()) {
+  return guarded([&]() -> Answer { return call(); }, std::nullopt, function, log_exception_limited);
+}
+
+// At exit, what was made last goes first: this comes before all static objects that there are now.
+void finish_before_static_objects() {
+  std::atexit([] {
+    if (!ForkedChild::is_here()) KytSdkSoMgr::finish();
+  });
+}
+
+bool is_shortage(int error) { return error == EMFILE || error == ENFILE || error == ENOMEM; }
+
+}  // namespace
+
+KytSdkSoDecorator::KytSdkSoDecorator(KytSdkModuleId id)
+    : id_(id), gate_([this] { last_words_ = call_fini(); }) {}
+
+template <class Change>
+Outcome KytSdkSoDecorator::when_alone(Change change) {
+  const Gate::Closure alone(gate_, kReloadPatience);
+  if (gate_.is_sealed()) return {};
+  if (!alone) {
+    SDK_LOG_LIMITED(kLogError, "so(%d) is still in a call, its reload waits", id_);
+    return {.try_again = true};
+  }
+  const Outcome outcome = guarded(change, Outcome{.result = -1, .try_again = true});
+  if (activated_) reopen();
+  return outcome;
+}
+
+Outcome KytSdkSoDecorator::load_and_init_so(const Files& files) {
+  using KytSdkFileUtility::kLockFile;
+  QOL_File_Lock lock;  // nobody swaps the module's files meanwhile
+  if (const int result = lock.open(kLockFile, O_RDONLY | O_CREAT, 0666); result != 0) {
+    const int error = errno;
+    SDK_LOG(kLogError, "file lock %s open error when read, ret: %d, error: %s", kLockFile, result,
+            strerror(error));
+    return {kLockFileFailed, is_shortage(error)};
+  }
+  if (!lock.lock_read_within({})) return {.try_again = true};
+
+  return when_alone([&]() -> Outcome {
+    FileVersion version;
+    if (const int32_t result = version.read(files.so_path); result != 0) {
+      SDK_LOG(kLogError, "so not existed: %s, ret: %d", files.so_path.c_str(), result);
+      return {kModuleMissing};
+    }
+    const std::string cfg_path = files.cfg_path.empty() ? "" : QOL_OS::native_path(files.cfg_path);
+    if (activated_ && files.so_path == so_path_ && version == version_)
+      return {update_conf(cfg_path)};
+
+    if (const int32_t result = unload_so_if_need(); result != 0) return {result};
+    so_path_ = files.so_path;
+    version_ = version;
+    if (const Outcome loaded = load_so(); loaded.result != 0) return loaded;
+    int32_t result = create_so_inf();
+    if (result == 0) result = init_module(cfg_path);
+    if (result != 0) unload_so_if_need();
+    return {result};
+  });
+}
+
+Outcome KytSdkSoDecorator::unload() {
+  return when_alone([this] { return Outcome{unload_so_if_need()}; });
+}
+
+Outcome KytSdkSoDecorator::load_so() {
+  std::string reason;
+  if (library_.load(QOL_OS::native_path(so_path_), &reason)) return {};
+  const bool passes = is_shortage(errno);
+  SDK_LOG(kLogError, "fail to load new so: %s, reason: %s", so_path_.c_str(), reason.c_str());
+  KytSdkReporter::instance().inc_stat(KytSdkStatId::kModuleLoadFailed,
+                                      KytSdkFramework::get_game_id(), 0, id_);
+  return {kModuleNotLoaded, passes};
+}
+
+int32_t KytSdkSoDecorator::create_so_inf() {
+  const auto entry = reinterpret_cast<decltype(&init_so)>(library_.symbol("init_so"));
+  if (!entry) {
+    SDK_LOG(kLogError, "get_so_inf is NULL, so_path: %s", so_path_.c_str());
+    return kModuleWithoutEntry;
+  }
+  module_ = guarded(entry, nullptr);
+  if (module_) return 0;
+  SDK_LOG(kLogError, "so_inf is NULL, so_path: %s", so_path_.c_str());
+  return kModuleWithoutEntry;
+}
+
+int32_t KytSdkSoDecorator::init_module(const std::string& cfg_path) {
+  const int32_t result =
+      ask([&] { return module_->init(cfg_path.c_str(), &module_services()); }).value_or(-1);
+  if (result != 0) {
+    SDK_LOG(kLogError, "fail to init so: %d, so_path: %s, ret: %d", id_, so_path_.c_str(), result);
+    return kModuleRefused;
+  }
+  finish_before_static_objects();
+  had_plugin_init_ = false;
+  had_message_ = false;
+  activated_ = true;
+  SDK_LOG(kLogInfo, "succ to load new so: %s", so_path_.c_str());
+  return 0;
+}
+
+int32_t KytSdkSoDecorator::update_conf(const std::string& cfg_path) {
+  SDK_LOG(kLogInfo, "no need to proc so: %s, last update time: %" PRId64, so_path_.c_str(),
+          version_.seconds);
+  const int32_t result = ask([&] { return module_->update_conf(cfg_path.c_str()); }).value_or(-1);
+  if (result != 0) {
+    SDK_LOG(kLogError, "fail to update config, so cfg path: %s, ret: %d", cfg_path.c_str(), result);
+    count(KytSdkStatId::kModuleConfigurationRefused);
+    return kModuleRefusedConfiguration;
+  }
+  SDK_LOG(kLogInfo, "succ to update so conf: %s, path: %s", so_path_.c_str(), cfg_path.c_str());
+  return 0;
+}
+
+int32_t KytSdkSoDecorator::unload_so_if_need() {
+  if (!library_.is_loaded()) {
+    SDK_LOG(kLogInfo, "so(%d) not loaded already!", id_);
+    return 0;
+  }
+  call_fini();
+  if (!library_.unload()) {
+    SDK_LOG(kLogError, "fail to unload old so(%d), so_path: %s, reason: %s", id_, so_path_.c_str(),
+            QOL_OS::dlerror());
+    return kModuleNotUnloaded;
+  }
+  SDK_LOG(kLogDebug, "succ unload so(%d), so_path: %s", id_, so_path_.c_str());
+  return 0;
+}
+
+void KytSdkSoDecorator::reopen() {
+  const std::lock_guard guard(plugin_mutex_);
+  if (init_data_ && !had_plugin_init_) {
+    const int32_t result = call_plugin_init().value_or(-1);
+    SDK_LOG(result == 0 ? kLogInfo : kLogError, "so init() result: %d", result);
+  }
+  gate_.open();
+}
+
+Answer KytSdkSoDecorator::plugin_init(void* init_data) {
+  const std::lock_guard guard(plugin_mutex_);
+  if (init_data || !init_data_) init_data_ = init_data;  // a plugin that starts anew brings none
+  const Gate::Visit visit(gate_);
+  return visit ? call_plugin_init() : std::nullopt;
+}
+
+Answer KytSdkSoDecorator::call_plugin_init() {
+  had_plugin_init_ = true;
+  const Answer answer = ask([this] { return module_->plugin_init(*init_data_); });
+  finish_before_static_objects();
+  return answer;
+}
+
+template <class Call>
+Answer KytSdkSoDecorator::forward(Call call) {
+  const Gate::Visit visit(gate_);
+  if (!visit) {
+    SDK_LOG_LIMITED(kLogDebug, "the so id: %d is non-activated", id_);
+    return {};
+  }
+  const Answer answer = ask(call);
+  // The first message has made what the module makes on first use.
+  if (!had_message_ && !had_message_.exchange(true)) finish_before_static_objects();
+  return answer;
+}
+
+Answer KytSdkSoDecorator::on_client_msg(void* message) {
+  return forward([&] { return module_->on_client_msg(message); });
+}
+
+Answer KytSdkSoDecorator::on_server_msg(const kytsdk_so::ServerMsgFrame& message) {
+  return forward([&] { return module_->on_server_msg(&message); });
+}
+
+Answer KytSdkSoDecorator::finish() {
+  gate_.seal(kFinishPatience);
+  return last_words_.exchange(std::nullopt);
+}
+
+Answer KytSdkSoDecorator::call_fini() {
+  if (!module_) return {};
+  activated_ = false;
+  const Answer answer = ask([this] { return std::exchange(module_, nullptr)->fini(); });
+  if (answer != 0) SDK_LOG(kLogError, "so fini fail, so_path: %s", so_path_.c_str());
+  return answer;
+}
+
+}  // namespace kyt_sdk_impl

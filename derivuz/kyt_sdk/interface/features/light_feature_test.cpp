@@ -1,0 +1,96 @@
+#include "derivuz/kyt_sdk/interface/features/light_feature.h"
+
+#include <cstring>
+#include <memory>
+
+#include "derivuz/kyt_sdk/interface/testing/game_with_modules.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+const std::vector<ModuleEntry> kExample = {{"light_feature", "feature.so", "feature.bin"}};
+
+Files example_files() {
+  return {{"feature.so", built_module("light_feature")}, {"feature.bin", "123456789"}};
+}
+
+// Its name buffer has no NUL, and ends where the sanitiser sees who reads on.
+struct Request {
+  explicit Request(uint32_t data_room = sizeof(data)) {
+    memset(name.get(), '?', 8);
+    buffer = {{}, name.get(), 8, data, data_room, 77};
+  }
+  int32_t ask(const char* version = "1.2.3") {
+    const KytSdkLightFeatureUserInfo user = {GameWithModules::kAnn, version, nullptr};
+    return kyt_sdk_get_light_feature_interf()->get_user_light_feature(&user, &buffer);
+  }
+  std::string feature() const { return {data, data + buffer.data_len}; }
+
+  std::unique_ptr<char[]> name{new char[8]};
+  uint8_t data[16];
+  LightFeatureBuf buffer;
+};
+
+TEST(ExampleModules, AnswerALightFeatureRequest) {
+  play(example_files(), kExample, [](GameWithModules& game) {
+    Request request;
+    EXPECT_EQ(request.ask(), 0);
+    EXPECT_STREQ(request.name.get(), "example");
+    EXPECT_EQ(request.feature(), "123456789");
+    EXPECT_EQ(+request.buffer.data_crc, 0xCBF43926);
+
+    EXPECT_TRUE(game.has_logged("example: the feature has 9 bytes"));
+    EXPECT_EQ(game.counted(KytSdkStatId{7000001}, 1), 1u);
+    EXPECT_TRUE(game.has_billed("|1201|1234|0|0|req light feature|1.2.3||||2||"));
+    EXPECT_TRUE(game.has_billed(
+        "|1202|1234|0|0|rsp light feature|example|Non-NULL data|||7|9|3421780262|1|0||"));
+
+    put_in_folder({{"feature.bin", "newer"}});
+    game.change(kExample);
+    Request later;
+    EXPECT_EQ(later.ask(nullptr), 0);
+    EXPECT_EQ(later.feature(), "newer");
+    EXPECT_TRUE(game.has_billed("|req light feature|||||2||"));
+  });
+}
+
+TEST(LightFeature, FailsWhenNoModuleFillsTheBuffer) {
+  play(example_files(), {}, [](GameWithModules& game) {
+    Request request(4);
+    const KytSdkLightFeatureUserInfo user = {};
+    EXPECT_EQ(kyt_sdk_get_user_light_feature(&user, &request.buffer), 2) << "before its init";
+    EXPECT_EQ(request.ask(), 2) << "no module";
+    EXPECT_TRUE(game.has_billed("|rsp light feature||Non-NULL data|||8|4|77|0|0||"));
+    EXPECT_EQ(kyt_sdk_get_user_light_feature(nullptr, &request.buffer), 1);
+    EXPECT_EQ(kyt_sdk_get_user_light_feature(&user, nullptr), 1);
+
+    game.change(kExample);
+    EXPECT_EQ(request.ask(), 2) << "the module wants more room";
+    EXPECT_TRUE(game.has_billed("|rsp light feature|????????|Non-NULL data|||8|4|77|1|1||"));
+    EXPECT_EQ(Request().ask(), 0);
+
+    kyt_sdk_release_busi_interf();
+    EXPECT_EQ(Request().ask(), 2);
+  });
+}
+
+TEST(LightFeature, IsEmptyWhileItIsSwitchedOff) {
+  play(example_files(), kExample, [](GameWithModules& game) {
+    game.change(kExample,
+                "<base_config_><close_interf_value_>8192</close_interf_value_></base_config_>");
+    Request request;
+    EXPECT_EQ(request.ask(), 0);
+    EXPECT_EQ(request.buffer.name_len | request.buffer.data_len | request.buffer.data_crc, 0u);
+  });
+}
+
+TEST(LightFeature, HasNoTableWhileItsModuleRefusesToServe) {
+  play({{"a.so", probe_named("picky")}}, {{"light_feature", "a.so"}}, [](GameWithModules& game) {
+    EXPECT_EQ(kyt_sdk_get_light_feature_interf(), nullptr);
+    game.change({});
+    EXPECT_NE(kyt_sdk_get_light_feature_interf(), nullptr);
+  });
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl
