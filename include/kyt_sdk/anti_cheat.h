@@ -50,6 +50,10 @@ typedef struct KYT_SDK_PACKED KytSdkAntiSendDataInfo {
 
 typedef struct KytSdkAntiInitInfo {
   // Returns 0 when the packet was sent, or will be. It is needed.
+  //
+  // Make it safe for several threads. Unlike all other callbacks it can also come inside your own
+  // call of recv_data_from_client, on that thread and while another callback runs: with the echo of
+  // a player's packet, and with the notice that the backend can't be reached.
   int32_t (*send_data_to_client_)(const KytSdkAntiSendDataInfo* packet);
 } KytSdkAntiInitInfo;
 

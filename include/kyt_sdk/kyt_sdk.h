@@ -40,6 +40,8 @@
 //           Callbacks come one after the other, on the library's thread, or on the game's own if
 //           it chose a start with a proc function. No lock is held meanwhile, but the next
 //           callback waits: hand long work to another thread.
+//           The one exception is send_data_to_client_ (anti_cheat.h): it can also come inside
+//           recv_data_from_client, on each thread that calls that, beside other callbacks.
 // Processes A game that forks, or becomes a daemon, starts the library afterwards. In a child of a
 //           process in which it runs, the library does nothing, and all calls fail.
 // Ownership What the game passes stays the game's, and is read during the call only. What a

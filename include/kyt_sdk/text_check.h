@@ -10,13 +10,22 @@
 //   const KytSdkUicTextUserInputInfo line = {.account = ann, .text = "hello everybody"};
 //   checks->check_input_text(&line);
 //
-// The backend judges a text. When it stays silent for half a second, the library does so by the
-// words in C:\TEMP\kytsdk_cfg\vocabulary.txt. Either way there is one verdict on each text that was
+// The backend judges a text. When it stays silent for half a second, or answers without a result,
+// the library does so by the words in C:\TEMP\kytsdk_cfg\vocabulary.txt; so it does for what a chat
+// line has beyond its first 1023 bytes. Either way there is one verdict on each text that was
 // taken. Without that file, and in the moment after the start in which it is loaded, every text is
 // dirty to the library.
 //
+// No text is refused for want of room while callbacks are being made. When more than 3000 wait, the
+// library judges the oldest before their time; when more than 16,000 do, your call waits for it to
+// catch up, a second at most.
+//
 // All of this works once the library was started (start.h). The functions return 0 when a text
 // was taken, 1 when the record is wrong, and 2 when the text could not be taken.
+//
+// The two getters here go together, but not with those of text_check_topics.h or
+// text_check_versions.h: the getter that a process calls first decides whose callbacks get the
+// verdicts, and those of the others are lost.
 #ifndef KYT_SDK_TEXT_CHECK_H
 #define KYT_SDK_TEXT_CHECK_H
 
@@ -56,7 +65,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicNameUserInputInfo {
   uint32_t dirty_level;      // of the word that was found
 } KytSdkUicNameUserInputInfo;
 
-// What is longer than it says here is cut.
+// What is longer than it says here is cut, and a text behind a whole character.
 typedef struct KYT_SDK_PACKED KytSdkUicTextUserInputInfo {
   KytSdkAccount account;
   uint32_t scene_id;  // where in the game: agree on the numbers with the provider

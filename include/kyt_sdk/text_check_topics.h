@@ -8,6 +8,10 @@
 //     my_show(verdict.default_result.filtered_text);
 //
 // The results are those of text_check.h. The members named unused may hold anything.
+//
+// For judge_text, this getter must be the first of the text check that the process calls: after one
+// of text_check.h its texts are taken, and their verdicts lost. Called first, it loses theirs in
+// turn. Only judge_text_now and the names work beside any other.
 #ifndef KYT_SDK_TEXT_CHECK_TOPICS_H
 #define KYT_SDK_TEXT_CHECK_TOPICS_H
 
