@@ -194,7 +194,7 @@ int count_hit(unsigned, unsigned long long, unsigned long long, unsigned, void* 
 template <typename Look>
 void search_look(const hs_database_t* database, hs_scratch_t* scratch, std::u16string_view text,
                  Look look, int* hits) {
-  char seen[3 * UserText::kMaxUnits];
+  char seen[3 * UnitRoom<char16_t>::kOnStack];
   size_t size = 0;
   for (const char16_t unit : text) {
     const char16_t character = look(unit);

@@ -3,15 +3,19 @@
 #include <cstddef>
 #include <cstdlib>
 #include <new>
+#include <utility>
 
 namespace {
 thread_local int count = 0;
-}
+thread_local int until_failure = 0;
+}  // namespace
 
 int allocations() { return count; }
+int fail_allocation(int n) { return std::exchange(until_failure, n); }
 
 void* operator new(size_t size) {
   ++count;
+  if (until_failure > 0 && --until_failure == 0) throw std::bad_alloc();
   if (void* block = std::malloc(size ? size : 1)) return block;
   throw std::bad_alloc();
 }

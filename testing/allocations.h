@@ -6,3 +6,7 @@
 #pragma once
 
 int allocations();
+
+// The n-th allocation of this thread from now on throws std::bad_alloc. With 0, none does. Returns
+// what was left of the last such order.
+int fail_allocation(int n);

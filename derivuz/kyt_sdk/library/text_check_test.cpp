@@ -60,4 +60,12 @@ TEST(TextCheck, BringsOneVerdictOnEachLineOfACrowd) {
   EXPECT_EQ(run_game({CROWD_GAME, backend.ip()}).exit_code, 0);
 }
 
+TEST(TextCheck, RefusesNoLineOfABurstAndTellsNothingAfterARelease) {
+  const TempRoot root;
+  configure(root, "<backend_check_timeout_>50</backend_check_timeout_>");
+  const StandInBackend backend;  // it stays silent
+  EXPECT_EQ(run_game({RUSH_GAME, backend.ip(), "burst"}).output, "40000 taken, 40000 verdicts");
+  EXPECT_EQ(run_game({RUSH_GAME, backend.ip(), "release"}).output, "50 taken, 1 verdicts");
+}
+
 }  // namespace

@@ -9,7 +9,7 @@
 #include <cstdint>
 
 #include "derivuz/kyt_sdk/framework/plugin/plugin.h"
-#include "derivuz/kyt_sdk/uic/callback_info.h"
+#include "derivuz/kyt_sdk/uic/pending/user_input_info.h"
 
 namespace kyt_sdk_impl {
 
@@ -17,12 +17,16 @@ class UicCallbackExecutor {
  public:
   void set_callback(IKytSdkPlugin::Callback callback) { callback_ = callback; }
 
-  // The callback's answer; -1 without one.
-  int32_t do_callback(KytSdkUicCallbackInfo* verdict) const;
+  // From here on the input counts as answered, whatever the callback does. Returns what that
+  // answers; -1 without one.
+  int32_t do_callback(UicUserInputInfo* input, KytSdkUicCallbackInfo* verdict) const;
 
  private:
   std::atomic<IKytSdkPlugin::Callback> callback_{nullptr};
 };
+
+// Makes a verdict say that a local check failed.
+void report_local_failure(KytSdkUicCallbackInfo* verdict);
 
 // Counts a verdict that isn't clean.
 void report_uic_verdict_stat(uint32_t result_flag, uint32_t label);

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/uic/client_msg.h"
+#include "include/kyt_sdk/module_text_check.h"
 
 namespace kyt_sdk_impl {
 

@@ -4,12 +4,14 @@
 
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/uic/backend/request_id.h"
 #include "derivuz/kyt_sdk/uic/backend/src_check_handler.h"
 #include "derivuz/kyt_sdk/uic/backend/src_multi_text_handler.h"
-#include "derivuz/kyt_sdk/uic/bill/isolate_bill.h"
+#include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
 #include "derivuz/kyt_sdk/uic/local/ip_isolate.h"
 
@@ -21,7 +23,7 @@ namespace {
 enum CheckMode : uint32_t { kLocalOnly = 0, kBackend = 2 };
 
 // Categorised texts leave room for the others.
-constexpr size_t kMostInputsForCategories = 3000;
+constexpr int kMostInputsForCategories = 3000;
 
 constexpr std::chrono::milliseconds kLocalCheckDelay(10);
 
@@ -29,18 +31,15 @@ std::chrono::milliseconds backend_timeout() {
   return std::chrono::milliseconds(KytSdkFramework::get_uic_backend_check_timeout());
 }
 
-// Counts a request by how long it took to send, or by why it wasn't. One that fails changes nothing
-// for the game: the text is checked locally.
+// Counts a request by how long it took to send, or by why it wasn't. One that fails, or throws,
+// changes nothing for the game: its text was taken, and is checked locally.
 template <class Send>
-void count_request(KytSdkStatId sent, KytSdkStatId failed, Send send) {
+int32_t send_request(KytSdkStatId sent, KytSdkStatId failed, Send send) {
   const QOL_Time_Value start = QOL_OS::get_uptime();
-  const int32_t result = send();
-  if (result == 0) {
-    count(sent, get_time_bucket((QOL_OS::get_uptime() - start).to_usec()));
-  } else {
-    SDK_LOG_LIMITED(kLogError, "handle src error, ret = %d", result);
-    count(failed, result);
-  }
+  const int32_t result = guarded(send, -1);
+  result == 0 ? count(sent, get_time_bucket((QOL_OS::get_uptime() - start).to_usec()))
+              : count(failed, result);
+  return result;
 }
 
 }  // namespace
@@ -51,111 +50,156 @@ bool UicInputHandler::has_its_end(const KytSdkUicInputInfo& input) const {
   return false;
 }
 
-int32_t UicInputHandler::handle_local_check_ip_isolate(const KytSdkUicInputInfo& input) {
-  if (!has_its_end(input)) return -1;
-  if (!input.result_handler_) {
+int32_t UicInputHandler::add_for_local_check(KytSdkUicInputInfo* input, UicCallbackType type) {
+  uint32_t seq = 0;
+  return pending_.add_user_input(input, type, kLocalCheckDelay, &seq);
+}
+
+int32_t UicInputHandler::add_and_ask_backend(KytSdkUicInputInfo* input, UicCallbackType type) {
+  uint32_t seq = 0;
+  if (input->door_level_ == kReportOnlyDoorLevel) {
+    seq = pending_.add_without_waiting(input);
+  } else if (const int32_t result = pending_.add_user_input(input, type, backend_timeout(), &seq)) {
+    return result;
+  }
+  const int32_t result =
+      send_request(KytSdkStatId::kTextRequestsSent, KytSdkStatId::kTextRequestsFailed,
+                   [&] { return SrcCheckHandler::handle_chat_user_input_src(*input, seq); });
+  if (result != 0) {
+    SDK_LOG_LIMITED(kLogError, "handle chat user input src error, ret = %d", result);
+    SDK_LOG_LIMITED(kLogError, "handle chat src error,ret: %d", result);
+  }
+  return 0;
+}
+
+int32_t UicInputHandler::handle_user_input_info(KytSdkUicInputInfo* input) {
+  if (!has_its_end(*input)) return -1;
+  const uint32_t mode = KytSdkFramework::get_uic_use_backend_check();
+  if (mode == kLocalOnly) {
+    SDK_LOG(kLogInfo, "msg len = %u, num = %zu, backend = %u", input->msg_len_,
+            pending_.get_user_num(), mode);
+    if (add_for_local_check(input, UicCallbackType::kText) == 0) return 0;
+    SDK_LOG_LIMITED(kLogError,
+                    "fatal error, local check add user input failed, account=%s, msg = %s",
+                    input->account_, text_for_log(input->msg_));
+    return -1;
+  }
+  uint32_t seq = 0;
+  const int32_t result = mode == kBackend ? add_and_ask_backend(input, UicCallbackType::kText)
+                                          : pending_.add_user_input(input, UicCallbackType::kText,
+                                                                    backend_timeout(), &seq);
+  if (result != 0) {
+    SDK_LOG_LIMITED(kLogError, "add user input failed,ret: %d", result);
+    return -3;
+  }
+  if (mode != kBackend) SDK_LOG_LIMITED(kLogError, "handle user input error, check = %u", mode);
+  return 0;
+}
+
+int32_t UicInputHandler::handle_chat_user_category(KytSdkUicInputInfo* input) {
+  if (!has_its_end(*input)) return -2;
+  if (const size_t waiting = pending_.get_user_num(); waiting >= kMostInputsForCategories) {
+    SDK_LOG_LIMITED(kLogError, "user num (%zu) >= %d", waiting, kMostInputsForCategories);
+    return -3;
+  }
+  const uint32_t mode = KytSdkFramework::get_uic_use_backend_check();
+  const bool local = input->msg_len_ == 0 || mode == kLocalOnly;
+  if (local) SDK_LOG(kLogInfo, "msg len = %u, backend = %u", input->msg_len_, mode);
+  const int32_t result = local ? add_for_local_check(input, UicCallbackType::kCategory)
+                               : add_and_ask_backend(input, UicCallbackType::kCategory);
+  if (result == 0) return 0;
+  SDK_LOG_LIMITED(kLogError, "fail to add user input, ret: %d", result);
+  return -4;
+}
+
+int32_t UicInputHandler::handle_user_multi_text_info(KytSdkUicInputInfo* input) {
+  if (!input->multi_text_array_) {
+    SDK_LOG_LIMITED(kLogError, "null ptr");
+    return -1;
+  }
+  const uint32_t mode = KytSdkFramework::get_uic_use_backend_check();
+  if (mode == kLocalOnly) {
+    const int32_t result = add_for_local_check(input, UicCallbackType::kMultiText);
+    if (result == 0) return 0;
+    SDK_LOG_LIMITED(kLogError, "add user input failed, ret: %d, backend_checkout_type=%u", result,
+                    mode);
+    return -3;
+  }
+  uint32_t seq = 0;
+  int32_t result =
+      pending_.add_user_input(input, UicCallbackType::kMultiText, backend_timeout(), &seq);
+  if (result != 0) {
+    SDK_LOG_LIMITED(kLogError, "add user input failed, ret: %d", result);
+    return -3;
+  }
+  if (mode != kBackend) {
+    SDK_LOG_LIMITED(kLogError, "handle multi text input error, check = %u", mode);
+    return 0;
+  }
+  result =
+      send_request(KytSdkStatId::kMultiTextRequestsSent, KytSdkStatId::kMultiTextRequestsFailed,
+                   [&] { return SrcMultiTextHandler::handle_multi_text_input_src(*input, seq); });
+  if (result != 0)
+    SDK_LOG_LIMITED(kLogError, "handle_multi_text_input_src error, ret = %d", result);
+  return 0;
+}
+
+int32_t UicInputHandler::handle_user_input_info_ip_isolate(KytSdkUicInputInfo* input) {
+  if (!has_its_end(*input)) return -1;
+  const int32_t result = add_for_local_check(input, UicCallbackType::kIsolated);
+  if (result == 0) return 0;
+  SDK_LOG_LIMITED(kLogError, "add user input failed,ret: %d", result);
+  return -3;
+}
+
+int32_t UicInputHandler::handle_local_check_ip_isolate(KytSdkUicInputInfo* input) {
+  if (!has_its_end(*input)) return -1;
+  if (!input->result_handler_) {
     SDK_LOG_LIMITED(kLogError, "result handler cast fail");
     return -1;
   }
-  const QOL_Time_Value start = QOL_OS::get_uptime();
-  const std::string request_id = gen_request_id(input.account_, ++isolated_checks_);
-  UicIpIsolateResult result;
-  KytSdkUicCallbackInfo verdict;
-  verdict.callback_type = UicCallbackType::kIsolated;
-  verdict.isolate_result = &result;
-  const int32_t failure = check_ip_isolate(engine_, input, request_id.c_str(), &result);
-  if (failure != 0) {
-    verdict.result_code = 2;
-    count(KytSdkStatId::kIsolatedCheckFailed);
-  }
-  const int32_t answer = input.result_handler_->handler(verdict);
-  if (answer != 0) SDK_LOG_LIMITED(kLogError, "result handler  fail:%d", answer);
-  uic_bill_ipisolate_local_check(input, result, answer, start);
-  return failure == 0 && answer == 0 ? 0 : -6;
+  gen_request_id(account_of(*input), ++isolated_checks_, input->req_id_);
+  return answer_isolated_at_once(engine_, *input);
 }
 
-void UicInputHandler::ask_backend(const KytSdkUicInputInfo& input, const UicInputTicket& ticket) {
-  // Nobody waits for a verdict on what is only reported.
-  if (input.door_level_ == kReportOnlyDoorLevel) pending_.take(ticket.package);
-  count_request(KytSdkStatId::kTextRequestsSent, KytSdkStatId::kTextRequestsFailed,
-                [&] { return SrcCheckHandler::handle_chat_user_input_src(input, ticket); });
-}
-
-int32_t UicInputHandler::add_for_local_check(const KytSdkUicInputInfo& input,
-                                             UicCallbackType type) {
-  UicInputTicket ticket;
-  return pending_.add_user_input(std::make_unique<UicUserInputInfo>(input, type), kLocalCheckDelay,
-                                 &ticket);
-}
-
-int32_t UicInputHandler::handle_user_input_info(const KytSdkUicInputInfo& input) {
-  if (!has_its_end(input)) return -1;
-  const uint32_t mode = KytSdkFramework::get_uic_use_backend_check();
-  UicInputTicket ticket;
-  if (mode == kLocalOnly) return add_for_local_check(input, UicCallbackType::kText) == 0 ? 0 : -1;
-  auto pending = std::make_unique<UicUserInputInfo>(input, UicCallbackType::kText);
-  if (pending_.add_user_input(std::move(pending), backend_timeout(), &ticket,
-                              UicUserInputInfoMgr::kMostInputs) != 0) {
-    return -3;
-  }
-  if (mode == kBackend) ask_backend(input, ticket);
-  return 0;
-}
-
-int32_t UicInputHandler::handle_chat_user_category(const KytSdkUicInputInfo& input) {
-  if (!has_its_end(input)) return -2;
-  if (pending_.get_user_num() >= kMostInputsForCategories) {
-    SDK_LOG_LIMITED(kLogError, "user num >= %zu", kMostInputsForCategories);
-    return -3;
-  }
-  if (input.msg_len_ == 0 || KytSdkFramework::get_uic_use_backend_check() == kLocalOnly) {
-    return add_for_local_check(input, UicCallbackType::kCategory) == 0 ? 0 : -4;
-  }
-  UicInputTicket ticket;
-  auto pending = std::make_unique<UicUserInputInfo>(input, UicCallbackType::kCategory);
-  if (pending_.add_user_input(std::move(pending), backend_timeout(), &ticket) != 0) return -4;
-  ask_backend(input, ticket);
-  return 0;
-}
-
-int32_t UicInputHandler::handle_user_multi_text_info(const KytSdkUicInputInfo& input) {
-  if (!input.multi_text_array_) return -1;
-  const uint32_t mode = KytSdkFramework::get_uic_use_backend_check();
-  const auto timeout = mode == kLocalOnly ? kLocalCheckDelay : backend_timeout();
-  UicInputTicket ticket;
-  auto pending = std::make_unique<UicUserInputInfo>(input, UicCallbackType::kMultiText);
-  const int32_t result = pending_.add_user_input(std::move(pending), timeout, &ticket,
-                                                 UicUserInputInfoMgr::kMostInputs);
-  if (result != 0) {
-    count(KytSdkStatId::kBatchTextsNotStored, result);
-    return -3;
-  }
-  if (mode == kBackend) {
-    count_request(KytSdkStatId::kMultiTextRequestsSent, KytSdkStatId::kMultiTextRequestsFailed,
-                  [&] { return SrcMultiTextHandler::handle_multi_text_input_src(input, ticket); });
-  }
-  return 0;
-}
-
-int32_t UicInputHandler::handle_user_input_info_ip_isolate(const KytSdkUicInputInfo& input) {
-  if (!has_its_end(input)) return -1;
-  return add_for_local_check(input, UicCallbackType::kIsolated) == 0 ? 0 : -3;
-}
-
+// In both loops a callback may release the library, and so may another thread, which then waits.
 void UicInputHandler::expire_user_input() {
-  // What the callbacks add meanwhile waits for the next time.
-  const QOL_Time_Value now = QOL_OS::get_uptime();
-  while (const auto input = pending_.take_due(now)) answer_locally_(input.get());
-
-  const size_t waiting = pending_.get_user_num();
-  if (waiting < UicUserInputInfoMgr::kFull) return;
-  count(KytSdkStatId::kPendingTextsFull);
-  const size_t too_many = waiting - UicUserInputInfoMgr::kFull;
-  for (size_t i = too_many + KytSdkFramework::get_force_expire_user_input_num(); i > 0; --i) {
-    const auto input = pending_.take_next();
+  pending_.begin_pass();
+  const QOL_Time_Value now = QOL_OS::get_uptime();  // what is added meanwhile isn't due
+  uint32_t expired = 0;
+  for (; KytSdkFramework::if_init_succ(); ++expired) {
+    const auto input = pending_.take_due(now);
     if (!input) break;
     answer_locally_(input.get());
   }
+  if (pending_.is_full()) force_expire_when_full();
+  if (expired == 0) return;
+  SDK_LOG_LIMITED(kLogInfo, "cost = %llu, expire %u user, cur_time = %u, time_out_time = %lld",
+                  static_cast<unsigned long long>((QOL_OS::get_uptime() - now).to_msec()), expired,
+                  static_cast<uint32_t>(now.to_msec()),
+                  static_cast<long long>(now.to_msec() - backend_timeout().count()));
+}
+
+void UicInputHandler::force_expire_when_full() {
+  const QOL_Time_Value start = QOL_OS::get_uptime();
+  const size_t waiting = pending_.get_user_num();
+  count(KytSdkStatId::kPendingTextsFull);
+  SDK_LOG_BARE_LIMITED(
+      kLogError, "user info in hash table is full, triger force expire, before expire size:%zu",
+      waiting);
+  // Room for some more, so that the next pass need not do the same. A pass ends, though, also
+  // while texts come as fast as they go.
+  size_t beyond_full = KytSdkFramework::get_force_expire_user_input_num();
+  size_t expired = 0;
+  for (; expired < waiting && KytSdkFramework::if_init_succ(); ++expired) {
+    if (!pending_.is_full() && beyond_full-- <= 1) break;
+    const auto input = pending_.take_first();
+    if (!input) break;
+    answer_locally_(input.get());
+  }
+  SDK_LOG_BARE_LIMITED(
+      kLogError, "after force expire, hash table size:%zu, time costs :%d ms, expire_num=%zu",
+      pending_.get_user_num(), static_cast<int>((QOL_OS::get_uptime() - start).to_msec()), expired);
 }
 
 }  // namespace kyt_sdk_impl

@@ -21,29 +21,31 @@ namespace kyt_sdk_impl {
 
 class UicInputHandler {
  public:
-  UicInputHandler(const UicEngineMgr& engine, const UicCallbackExecutor& executor,
+  UicInputHandler(const UicEngineMgr& engine, UicTimeOutProc* answer_locally,
                   UicUserInputInfoMgr* pending)
-      : engine_(engine), answer_locally_(engine, executor), pending_(*pending) {}
+      : engine_(engine), answer_locally_(*answer_locally), pending_(*pending) {}
 
-  // 0 when the text is taken: its verdict goes to the callback. Else a negative number for the log.
-  int32_t handle_user_input_info(const KytSdkUicInputInfo& input);
-  int32_t handle_chat_user_category(const KytSdkUicInputInfo& input);
-  int32_t handle_user_multi_text_info(const KytSdkUicInputInfo& input);
-  int32_t handle_user_input_info_ip_isolate(const KytSdkUicInputInfo& input);
+  // 0 when the text is taken: it has its request id, and its verdict goes to the callback. Else a
+  // negative number for the log. What these throw leaves the text not taken.
+  int32_t handle_user_input_info(KytSdkUicInputInfo* input);
+  int32_t handle_chat_user_category(KytSdkUicInputInfo* input);
+  int32_t handle_user_multi_text_info(KytSdkUicInputInfo* input);
+  int32_t handle_user_input_info_ip_isolate(KytSdkUicInputInfo* input);
 
   // Checked at once: the verdict goes to the input's result handler. 0 when both succeed.
-  int32_t handle_local_check_ip_isolate(const KytSdkUicInputInfo& input);
+  int32_t handle_local_check_ip_isolate(KytSdkUicInputInfo* input);
 
   // Answers all texts whose deadline has come, and those next to it when too many wait.
   void expire_user_input();
 
  private:
   bool has_its_end(const KytSdkUicInputInfo& input) const;
-  int32_t add_for_local_check(const KytSdkUicInputInfo& input, UicCallbackType type);
-  void ask_backend(const KytSdkUicInputInfo& input, const UicInputTicket& ticket);
+  int32_t add_for_local_check(KytSdkUicInputInfo* input, UicCallbackType type);
+  int32_t add_and_ask_backend(KytSdkUicInputInfo* input, UicCallbackType type);
+  void force_expire_when_full();
 
   const UicEngineMgr& engine_;
-  const UicTimeOutProc answer_locally_;
+  UicTimeOutProc& answer_locally_;
   UicUserInputInfoMgr& pending_;
   std::atomic<uint32_t> isolated_checks_{0};
 };

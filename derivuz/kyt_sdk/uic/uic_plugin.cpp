@@ -121,7 +121,7 @@ int32_t KytSdkUicPlugin::handle(const UicClientMsg& message) {
     case UicMsgType::kReady:
       return handle_get_check_uic_plugin_ready(static_cast<UicPluginReadyInfo*>(message.record));
     default:
-      return handle_text(message.type, *static_cast<const KytSdkUicInputInfo*>(message.record));
+      return handle_text(message.type, static_cast<KytSdkUicInputInfo*>(message.record));
   }
 }
 
@@ -134,7 +134,7 @@ int32_t KytSdkUicPlugin::handle_get_check_uic_plugin_ready(UicPluginReadyInfo* r
   return 0;
 }
 
-int32_t KytSdkUicPlugin::handle_text(UicMsgType type, const KytSdkUicInputInfo& input) {
+int32_t KytSdkUicPlugin::handle_text(UicMsgType type, KytSdkUicInputInfo* input) {
   switch (type) {
     case UicMsgType::kText:
     case UicMsgType::kChat:
@@ -164,14 +164,24 @@ int32_t KytSdkUicPlugin::on_server_msg(const ServerMsgFrame& message) {
     return result == 0 ? 0 : -1;
   };
   switch (const uint32_t command = message.frame->frame_command_) {
-    case SrcCheckHandler::kReplyCommand:
-      return conclude(SrcCheckHandler::handle_chat_user_input_src_rsp(
-                          *message.frame, check_engine_, callback_executor_, &user_input_mgr_),
-                      KytSdkStatId::kTextRepliesTaken, KytSdkStatId::kTextRepliesFailed);
-    case SrcMultiTextHandler::kReplyCommand:
-      return conclude(SrcMultiTextHandler::handle_multi_text_input_src_rsp(
-                          *message.frame, callback_executor_, &user_input_mgr_),
-                      KytSdkStatId::kMultiTextRepliesTaken, KytSdkStatId::kMultiTextRepliesFailed);
+    case SrcCheckHandler::kReplyCommand: {
+      const int32_t result = SrcCheckHandler::handle_chat_user_input_src_rsp(
+          *message.frame, backend_verdicts_, &user_input_mgr_);
+      if (result != 0) {
+        SDK_LOG_LIMITED(kLogError, "user_input_mgr_.handle_chat_user_input_src_rsp failed, ret %d",
+                        result);
+      }
+      return conclude(result, KytSdkStatId::kTextRepliesTaken, KytSdkStatId::kTextRepliesFailed);
+    }
+    case SrcMultiTextHandler::kReplyCommand: {
+      const int32_t result = SrcMultiTextHandler::handle_multi_text_input_src_rsp(
+          *message.frame, backend_verdicts_, &user_input_mgr_);
+      if (result != 0) {
+        SDK_LOG_LIMITED(kLogError, "handle_multi_text_input_src_rsp failed, ret %d", result);
+      }
+      return conclude(result, KytSdkStatId::kMultiTextRepliesTaken,
+                      KytSdkStatId::kMultiTextRepliesFailed);
+    }
     default:
       SDK_LOG_LIMITED(kLogError, "recv error cmd %u", command);
       count(KytSdkStatId::kTextRepliesUnknown, command);
@@ -240,6 +250,7 @@ void KytSdkUicPlugin::dump_if_due() {
 int32_t KytSdkUicPlugin::stop() {
   const std::lock_guard guard(start_mutex_);
   check_engine_.fini();
+  user_input_mgr_.release();
   SDK_LOG(kLogInfo, "succ stop plugin");
   return 0;
 }

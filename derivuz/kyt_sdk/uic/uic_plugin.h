@@ -14,12 +14,13 @@
 #include <mutex>
 
 #include "derivuz/kyt_sdk/framework/plugin/plugin.h"
+#include "derivuz/kyt_sdk/uic/backend/backend_verdict.h"
 #include "derivuz/kyt_sdk/uic/callback_executor.h"
-#include "derivuz/kyt_sdk/uic/client_msg.h"
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
 #include "derivuz/kyt_sdk/uic/input_handler.h"
 #include "derivuz/kyt_sdk/uic/pending/user_input_info_mgr.h"
 #include "derivuz/kyt_sdk/uic/watched_file.h"
+#include "include/kyt_sdk/module_text_check.h"
 
 namespace kyt_sdk_impl {
 
@@ -44,7 +45,7 @@ class KytSdkUicPlugin : public IKytSdkPlugin {
   KytSdkUicPlugin();
 
   int32_t handle(const UicClientMsg& message);
-  int32_t handle_text(UicMsgType type, const KytSdkUicInputInfo& input);
+  int32_t handle_text(UicMsgType type, KytSdkUicInputInfo* input);
   int32_t handle_get_check_uic_plugin_ready(UicPluginReadyInfo* ready) const;
   void reload_words();
   void check_engine_stat();
@@ -53,7 +54,9 @@ class KytSdkUicPlugin : public IKytSdkPlugin {
   UicEngineMgr check_engine_;
   UicUserInputInfoMgr user_input_mgr_;
   UicCallbackExecutor callback_executor_;
-  UicInputHandler input_handler_{check_engine_, callback_executor_, &user_input_mgr_};
+  UicTimeOutProc answer_locally_{check_engine_, callback_executor_, &user_input_mgr_.counters()};
+  BackendVerdicts backend_verdicts_{check_engine_, callback_executor_, &answer_locally_};
+  UicInputHandler input_handler_{check_engine_, &answer_locally_, &user_input_mgr_};
 
   std::mutex start_mutex_;  // held by init() and by what replaces words
   WatchedFile vocabulary_;

@@ -35,8 +35,10 @@ TEST_F(WrittenTexts, GetTheVerdictOfTheBackend) {
          found(reply).punish_type_ = 1;
        },
        "Ann: 1 good or xxx (7)"},
-      {"no result is no finding", [](auto& reply) { reply.text_result_cnt_ = 0; },
-       "Ann: 0 good or bad (0)"},
+      {"no result: the local engine's", [](auto& reply) { reply.text_result_cnt_ = 0; },
+       "Ann: 2 good or *** (100007)"},
+      {"an error beside an empty result: the same", [](auto& reply) { reply.err_code_ = 503; },
+       "Ann: 2 good or *** (100007)"},
   };
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.behaviour);
@@ -159,17 +161,11 @@ TEST_F(WrittenTexts, AreCheckedOnceMoreIfTheGameWantsIt) {
   EXPECT_EQ(verdicts(), Verdicts{"Ann: 2 good or *** (0)"});
 }
 
-TEST_F(WrittenTexts, HideNothingBehindWhatTheBackendGets) {
-  answer_texts([](auto&) {});
-  const std::string seen(1023, '.');
-  for (const std::string hidden : {" bad", " good"}) {
-    EXPECT_EQ(write("Ann", seen + hidden), 0);
-    take_reply();
-  }
-  EXPECT_EQ(verdicts(), (Verdicts{"Ann: 2 " + seen + " *** (0)", "Ann: 0 " + seen + " good (0)"}));
-}
-
 TEST_F(WrittenTexts, GetTheirCategoryFromTheBackend) {
+  const auto dirty = [] {
+    return KytSdkReporter::instance().value(KytSdkStatId::kBackendFoundDirty, kGame);
+  };
+  const uint64_t dirty_before = dirty();
   for (const uint32_t category : {7, 100}) {
     answer_texts([category](auto& reply) {
       finds_dirt(reply);
@@ -180,6 +176,7 @@ TEST_F(WrittenTexts, GetTheirCategoryFromTheBackend) {
   }
   EXPECT_EQ(verdicts(), (Verdicts{"Ann: 0 bad (7) category 7 good or xxx",
                                   "Ann: 0 bad (100) category 0 good or xxx"}));
+  EXPECT_EQ(dirty(), dirty_before) << "a category is no finding";
 
   EXPECT_EQ(send(UicMsgType::kCategory, input("Ann", "")), 0);
   pass(milliseconds(10));
@@ -189,28 +186,6 @@ TEST_F(WrittenTexts, GetTheirCategoryFromTheBackend) {
   EXPECT_EQ(send(UicMsgType::kCategory, input(too_long_to_ask.c_str(), "bad")), 0);
   pass(milliseconds(500));
   EXPECT_EQ(verdicts(), Verdicts{too_long_to_ask + ": 2 *** (100007)"});
-}
-
-TEST_F(WrittenTexts, MakeRoomForNewOnesWhenTooManyWait) {
-  configure([](UicConfig& config) { config.use_backend_check_ = 1; });
-  const auto player = [](size_t number) { return std::to_string(number); };
-  size_t count = 0;
-  while (count < 3000) EXPECT_EQ(write(player(count++).c_str(), "x"), 0);
-  EXPECT_EQ(send(UicMsgType::kCategory, input("Ann", "x")), -3);
-  while (count < UicUserInputInfoMgr::kFull) EXPECT_EQ(write(player(count++).c_str(), "x"), 0);
-  EXPECT_EQ(send(UicMsgType::kIsolated, input("Ann", "x")), -3);
-  while (count < UicUserInputInfoMgr::kMostInputs)
-    EXPECT_EQ(write(player(count++).c_str(), "x"), 0);
-  EXPECT_EQ(write("Ann", "x"), -3);
-  EXPECT_EQ(verdicts(), Verdicts{}) << "the game expects none in the middle of its own call";
-
-  pass(milliseconds(1));
-  const Verdicts early = verdicts();
-  EXPECT_EQ(early.size(), UicUserInputInfoMgr::kMostInputs - UicUserInputInfoMgr::kFull + 150);
-  EXPECT_EQ(early.front(), "0: 0 x (100)") << "the one that waits longest";
-  EXPECT_EQ(write("Ann", "x"), 0);
-  pass(milliseconds(500));
-  EXPECT_EQ(verdicts().size(), UicUserInputInfoMgr::kFull - 150 + 1);
 }
 
 TEST_F(WrittenTexts, MayBeWrittenInTheCallback) {
@@ -312,10 +287,10 @@ TEST_F(WrittenTexts, NamesAreAnsweredAtOnce) {
     // Without an end: a sanitiser sees who looks for one.
     const auto name = std::make_unique<char[]>(c.name.size());
     std::ranges::copy(c.name, name.get());
-    KytSdkUicNameCheckInfo info = {.msg_ = name.get(),
+    KytSdkUicNameCheckInfo info = {.if_replace_ = c.replace,
                                    .msg_len_ = static_cast<uint32_t>(c.name.size()),
-                                   .door_level_ = 1,
-                                   .if_replace_ = c.replace};
+                                   .msg_ = name.get(),
+                                   .door_level_ = 1};
     EXPECT_EQ(send(UicMsgType::kName, &info), 0);
     EXPECT_EQ(info.msg_result_flag_, c.flag);
     EXPECT_EQ(std::string(name.get(), c.name.size()), c.after);
@@ -328,10 +303,10 @@ TEST_F(WrittenTexts, NamesMayEndBeforeTheirLengthSays) {
   // The length is in bytes, and a sanitiser sees who takes it for 16-bit units.
   const auto name = std::make_unique<char16_t[]>(4);
   std::ranges::copy(u"bad", name.get());
-  KytSdkUicNameCheckInfo info = {.msg_ = reinterpret_cast<char*>(name.get()),
+  KytSdkUicNameCheckInfo info = {.if_replace_ = 1,
                                  .msg_len_ = 8,
-                                 .door_level_ = 1,
-                                 .if_replace_ = 1};
+                                 .msg_ = reinterpret_cast<char*>(name.get()),
+                                 .door_level_ = 1};
   EXPECT_EQ(send(UicMsgType::kName, &info), 0);
   EXPECT_EQ(info.msg_result_flag_, 2u);
   EXPECT_EQ(std::u16string(name.get()), u"***");
@@ -342,7 +317,7 @@ bool becomes_dirty(const char* text) {
   while (std::chrono::steady_clock::now() < deadline) {
     std::string name = text;
     KytSdkUicNameCheckInfo info = {
-        .msg_ = name.data(), .msg_len_ = static_cast<uint32_t>(name.size()), .door_level_ = 1};
+        .msg_len_ = static_cast<uint32_t>(name.size()), .msg_ = name.data(), .door_level_ = 1};
     UicClientMsg message = {UicMsgType::kName, &info};
     EXPECT_EQ(KytSdkUicPlugin::instance().on_client_msg(&message), 0);
     if (info.msg_result_flag_ != 0) return true;

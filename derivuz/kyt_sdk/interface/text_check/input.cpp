@@ -28,6 +28,7 @@ uint32_t copy_bytes(const char* bytes, size_t length, char (&place)[size]) {
   if (!bytes) return 0;
   const size_t copied = std::min(length, size - 1);
   memcpy(place, bytes, copied);
+  memset(place + copied, 0, std::min<size_t>(3, size - copied));  // an end in any encoding
   return static_cast<uint32_t>(copied);
 }
 
@@ -40,7 +41,7 @@ void set_callback_data(const char* data, uint32_t length, KytSdkUicInputInfo* in
 template <class Record>
 KytSdkUicInputInfo input_without_text(const Record& from) {
   KytSdkUicInputInfo input;
-  input.account_ = player_of(from.account);
+  set_account(player_of(from.account), &input);
   input.area_id_ = from.account.channel_id_;
   input.role_level_ = from.role_level;
   input.role_name_len_ = copy_game_text(from.role_name, input.role_name_);
@@ -51,7 +52,7 @@ KytSdkUicInputInfo input_without_text(const Record& from) {
 }
 
 void log_received(const KytSdkUicInputInfo& input) {
-  SDK_LOG_PLAYER(kLogInfo, input.account_,
+  SDK_LOG_PLAYER(kLogInfo, account_of(input),
                  "recv msg_len: %u, callback_data_len: %u, role_name_len: %u, "
                  "reserve_buf_len: %u, game_data_:%s, door_level: %u, language:%u",
                  input.msg_len_, input.callback_data_len_, input.role_name_len_,
@@ -93,9 +94,9 @@ int32_t adapt_formbgame_uic_input_info(const KytSdkFormbgameUicInputInfo& from,
 
 KytSdkUicInputInfo adapt_uic_input_info(const KytSdkUicChatUserInputInfo& from) {
   KytSdkUicInputInfo input;
-  input.account_ = player_of(from.account);
-  input.account_.channel_id_ = from.channel_id;
-  input.account_.role_id_ = from.role_id;
+  set_account(player_of(from.account), &input);
+  input.channel_id_ = from.channel_id;
+  input.role_id_ = from.role_id;
   input.area_id_ = from.channel_id;
   input.role_level_ = from.role_level;
   input.role_name_len_ = copy_game_text(from.role_name, input.role_name_, from.role_name_len);
@@ -107,7 +108,7 @@ KytSdkUicInputInfo adapt_uic_input_info(const KytSdkUicChatUserInputInfo& from) 
 
   input.door_level_ = from.door_level;
   if (input.door_level_ > kHighestDoorLevel && input.door_level_ != kReportOnlyDoorLevel) {
-    SDK_LOG_PLAYER_LIMITED(kLogError, input.account_,
+    SDK_LOG_PLAYER_LIMITED(kLogError, account_of(input),
                            "msg_len: %u, callback_data_len: %u, role_name_len: %u, "
                            "reserve_buf_len: %u, door_level is illegal: %u",
                            input.msg_len_, input.callback_data_len_, input.role_name_len_,
@@ -132,7 +133,7 @@ KytSdkUicInputInfo adapt_uic_input_multi_text_info(const KytSdkUicMultiTextUserI
   KytSdkUicInputInfo input = input_without_text(from);
   input.multi_text_cnt_ = from.multi_text_cnt;
   input.multi_text_array_ = from.multi_text_array;
-  SDK_LOG_PLAYER(kLogDebug, input.account_,
+  SDK_LOG_PLAYER(kLogDebug, account_of(input),
                  "multi_text_cnt:%u, multi_text_array:%p, callback_data_len: %u, role_name_len: %u",
                  input.multi_text_cnt_, static_cast<const void*>(input.multi_text_array_),
                  input.callback_data_len_, input.role_name_len_);
@@ -141,10 +142,10 @@ KytSdkUicInputInfo adapt_uic_input_multi_text_info(const KytSdkUicMultiTextUserI
 
 KytSdkUicNameCheckInfo adapt_uic_input_name_info(const KytSdkUicNameUserInputInfo& from) {
   return {
-      .msg_ = from.msg,
-      .msg_len_ = from.msg_len,
-      .door_level_ = from.door_level,
       .if_replace_ = from.if_replace,
+      .msg_len_ = from.msg_len,
+      .msg_ = from.msg,
+      .door_level_ = from.door_level,
       .dirty_level_ = from.dirty_level,
   };
 }

@@ -52,12 +52,12 @@ KytSdkUicChatUserInputInfo chat_of_ann() {
 
 TEST(TextCheckInput, TakesEveryMemberOfAChatRecord) {
   const KytSdkUicInputInfo input = adapt_uic_input_info(chat_of_ann());
-  EXPECT_STREQ(input.account_.account_id_.account_, "ann");
-  EXPECT_EQ(input.account_.account_id_.account_type_, 6);
+  EXPECT_STREQ(input.account_, "ann");
+  EXPECT_EQ(input.account_type_, 6);
   EXPECT_EQ(input.msg_scene_, 1u);
-  EXPECT_EQ(input.account_.channel_id_, 2u);
+  EXPECT_EQ(input.channel_id_, 2u);
   EXPECT_EQ(input.area_id_, 2u);
-  EXPECT_EQ(input.account_.role_id_, 3u);
+  EXPECT_EQ(input.role_id_, 3u);
   EXPECT_EQ(input.role_level_, 4u);
   EXPECT_STREQ(input.role_name_, "Ann");
   EXPECT_STREQ(input.msg_, "hello");
@@ -141,9 +141,9 @@ TEST(TextCheckInput, TakesTextsWithTheirEndAlone) {
   text.text = kLong.c_str();
   text.extra_data = kLong.c_str();
   const KytSdkUicInputInfo input = adapt_uic_input_text_info(text);
-  EXPECT_EQ(input.account_.account_id_.account_, std::string(64, 'a'));
+  EXPECT_EQ(input.account_, std::string(64, 'a'));
   EXPECT_EQ(input.area_id_, 2u);
-  EXPECT_EQ(input.account_.role_id_, 3u);
+  EXPECT_EQ(input.role_id_, 3u);
   EXPECT_EQ(input.msg_scene_, 1u);
   EXPECT_EQ(input.role_name_len_, 3u);
   EXPECT_EQ(input.head_pic_url_, std::string(1023, 'a'));
@@ -169,15 +169,15 @@ TEST(TextCheckInput, TakesTheOperatorsWorld) {
   const TempRoot root;
   std::ofstream(root.path() + "/kytsdk_extra_info.txt") << "world_id=17";
   KytSdkFramework::load_extra_cfg();
-  EXPECT_EQ(adapt_uic_input_info(chat_of_ann()).account_.world_id_, 17u);
-  EXPECT_EQ(adapt_uic_input_multi_text_info({}).account_.world_id_, 17u);
+  EXPECT_EQ(adapt_uic_input_info(chat_of_ann()).world_id_, 17u);
+  EXPECT_EQ(adapt_uic_input_multi_text_info({}).world_id_, 17u);
 
   const auto text = std::make_unique<KytSdkUicTextInputInfoV5Ex>();
   text->account.world_id = 7;
   KytSdkUicInputInfo input;
   const char* error;
   ASSERT_EQ(adapter_input_text_v5_ex(*text, &input, &error), 0);
-  EXPECT_EQ(input.account_.world_id_, 7u);
+  EXPECT_EQ(input.world_id_, 7u);
 }
 
 TEST(TextCheckInput, RefusesCallbackDataThatIsTooLong) {
@@ -206,7 +206,7 @@ TEST(TextCheckInput, RefusesCallbackDataThatIsTooLong) {
     const char* error = "";
     EXPECT_EQ(adapter_input_text_v5_ex(*text, &input, &error), c.result) << c.length;
     EXPECT_EQ(input.callback_data_len_, c.kept) << c.length;
-    EXPECT_EQ(input.callback_data_, std::string(c.kept, 'a'));
+    EXPECT_EQ(std::string(input.callback_data_, c.kept), std::string(c.kept, 'a'));
     EXPECT_STREQ(error, c.result == 0 ? "" : "callback data too long");
   }
 }
@@ -224,7 +224,7 @@ TEST(TextCheckInput, ReadsNothingPastAFieldWithoutItsEnd) {
   KytSdkUicInputInfo input;
   const char* error;
   ASSERT_EQ(adapter_input_text_v4(*text, &input, &error), 0);
-  EXPECT_EQ(input.account_.account_id_.account_, std::string(64, 'a'));
+  EXPECT_EQ(input.account_, std::string(64, 'a'));
   EXPECT_EQ(input.role_name_, std::string(1023, 'r'));
   EXPECT_EQ(input.msg_, std::string(1028, 't'));
   EXPECT_EQ(input.reserve_buf_, std::string(4094, 'e'));

@@ -17,7 +17,7 @@ int32_t check_param(KytSdkUicInputInfo* input) {
     return -1;
   }
   if (input->msg_len_ >= sizeof(input->msg_) ||
-      input->callback_data_len_ >= sizeof(input->callback_data_) ||
+      input->callback_data_len_ > sizeof(input->callback_data_) ||
       input->reserve_buf_len_ >= sizeof(input->reserve_buf_)) {
     SDK_LOG_LIMITED(kLogError, "msg or data error");
     return -1;
@@ -32,6 +32,8 @@ int32_t check_param(KytSdkUicInputInfo* input) {
     SDK_LOG_LIMITED(kLogError, "code error %d", code);
     return -4;
   }
+  input->client_ip_type_ = ip_type;
+  input->code_ = code;
   if (input->language_ > kLastLanguage) {
     SDK_LOG_LIMITED(kLogInfo, "error language %d, it will be change to NON(0)", input->language_);
     input->language_ = 0;
@@ -39,7 +41,7 @@ int32_t check_param(KytSdkUicInputInfo* input) {
   return 0;
 }
 
-int32_t check_multi_text_param(const KytSdkUicInputInfo* input) {
+int32_t check_multi_text_param(KytSdkUicInputInfo* input) {
   if (!input || !input->multi_text_array_) {
     SDK_LOG_LIMITED(kLogError, "invalid input_info or multi_text_array_, null ptr");
     return -7;
@@ -53,6 +55,7 @@ int32_t check_multi_text_param(const KytSdkUicInputInfo* input) {
     SDK_LOG_LIMITED(kLogError, "code_:%d error， must be utft8", code);
     return -4;
   }
+  input->code_ = code;
   return 0;
 }
 

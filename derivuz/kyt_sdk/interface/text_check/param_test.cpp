@@ -70,7 +70,7 @@ TEST(TextCheckParam, TellsWhatIsWrongWithSeveralTexts) {
       {"none",             WITH(input->multi_text_cnt_ = 0),         -8},
       {"no texts at all",  WITH(input->multi_text_array_ = nullptr), -7},
       {"texts in GBK",     WITH(settings->user_input_code_ = 0),     -4},
-  }, [](KytSdkUicInputInfo* input) { return check_multi_text_param(input); });
+  }, check_multi_text_param);
   // clang-format on
   EXPECT_EQ(check_multi_text_param(nullptr), -7);
 }

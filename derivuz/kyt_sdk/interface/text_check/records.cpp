@@ -41,6 +41,11 @@ void fill_older(const KytSdkUicCallbackInfo& verdict, Record* record) {
   record->callback_data = info.callback_data;
 }
 
+// A module may have filled the verdict.
+uint32_t item_count(const KytSdkUicCallbackInfo& verdict) {
+  return std::clamp<int32_t>(verdict.item_count, 0, kMostTexts);
+}
+
 template <size_t size>
 void copy_text(const char* text, char (&place)[size]) {
   QOL_LIB::bounded_strcpy(place, text ? text : "");
@@ -66,11 +71,11 @@ void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicMultiTextJudgeResultInf
   *record = {.result_code = verdict.result_code,
              .result_msg = verdict.result_msg,
              .account = info.account,
-             .multi_text_cnt = verdict.item_count,
+             .multi_text_cnt = item_count(verdict),
              .multi_text_array = {},
              .callback_data = info.callback_data,
              .callback_data_len = info.callback_data_len};
-  std::copy_n(verdict.items, verdict.item_count, record->multi_text_array);
+  std::copy_n(verdict.items, item_count(verdict), record->multi_text_array);
 }
 
 void fill(const KytSdkUicCallbackInfo& verdict, KytSdkFormbgameUicJudgeResultInfo* record) {
@@ -95,8 +100,8 @@ void fill(const KytSdkUicCallbackInfo& verdict, YufSdkUicJudgeResultInfoBatchMul
       KytSdkAccountAdapter::set_account_u32_types(KytSdkAccountAdapter::from_public(info.account));
   record->result_code = verdict.result_code;
   copy_text(verdict.result_msg, record->result_msg);
-  record->multi_text_cnt = verdict.item_count;
-  for (uint32_t i = 0; i < verdict.item_count; ++i) {
+  record->multi_text_cnt = item_count(verdict);
+  for (uint32_t i = 0; i < item_count(verdict); ++i) {
     const KytSdkUicMultiTextResultItem& from = verdict.items[i];
     YufSdkUicBatchMultiTextResult& to = record->multi_text_array[i];
     to.scene_id = from.scene_id;

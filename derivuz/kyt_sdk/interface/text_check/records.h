@@ -4,7 +4,7 @@
 // What they point to is the plugin's: good for as long as its own record.
 #pragma once
 
-#include "derivuz/kyt_sdk/uic/callback_info.h"
+#include "include/kyt_sdk/module_text_check.h"
 #include "include/kyt_sdk/server_api.h"
 #include "include/kyt_sdk/text_check.h"
 #include "include/kyt_sdk/text_check_topics.h"

@@ -6,13 +6,15 @@
 #include <memory>
 #include <string>
 
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+
 namespace kyt_sdk_impl {
 namespace {
 
 TEST(TextCheckRecords, HoldAsManyTopicsAsFit) {
   const auto result = std::make_unique<UicIpIsolateResult>();
-  result->account = "ann";
-  result->topic_count = UicIpIsolateResult::kMostTopics;
+  result->account = result->request_id = result->callback_data = "ann";
+  result->topic_count = std::size(result->topics);
   strcpy(result->default_result.text, "default");
   strcpy(result->topics[10].text, "eleventh");
   strcpy(result->topics[11].text, "twelfth");
@@ -32,10 +34,30 @@ TEST(TextCheckRecords, HoldAsManyTopicsAsFit) {
   EXPECT_STREQ(v5_ex->topics[11].result.filtered_text, "twelfth");
 }
 
+TEST(TextCheckRecords, HoldTheWholeTextInUtf16) {
+  const auto settings = default_config();
+  settings->uic_config_.user_input_code_ = 2;
+  set_config(settings);
+  constexpr char16_t kMasked[] = u"so ***";
+  const auto result = std::make_unique<UicIpIsolateResult>();
+  result->account = result->request_id = result->callback_data = "";
+  memcpy(result->default_result.text, kMasked, sizeof(kMasked));
+  const KytSdkUicCallbackInfo verdict = {.isolate_result = result.get()};
+
+  const auto v4 = std::make_unique<KytSdkUicTextJudgeResultInfoV4>();
+  const auto v5_ex = std::make_unique<KytSdkUicTextJudgeResultInfoV5Ex>();
+  fill(verdict, v4.get());
+  fill(verdict, v5_ex.get());
+  set_config(default_config());
+  EXPECT_EQ(memcmp(v4->results[0].filtered_text, kMasked, sizeof(kMasked)), 0);
+  EXPECT_EQ(memcmp(v5_ex->default_result.filtered_text, kMasked, sizeof(kMasked)), 0);
+}
+
 TEST(TextCheckRecords, KeepLongTextsWithinTheirMembers) {
   const std::string long_text(5000, 'a');
   const auto result = std::make_unique<UicIpIsolateResult>();
-  result->account = result->error_msg = result->request_id = long_text.c_str();
+  result->account = result->request_id = long_text.c_str();
+  memset(result->error_msg, 'a', sizeof(result->error_msg));
   memset(result->default_result.text, 'a', sizeof(result->default_result.text) - 1);
   result->callback_data = long_text.c_str();
   result->callback_data_len = 1024;

@@ -10,6 +10,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
+constexpr size_t kLargestOnStack = 1024;
+
 template <class Verdict>
 int32_t call(const GameCallback<Verdict>& callback, const KytSdkUicCallbackInfo& verdict) {
   const auto function = callback.function.load();
@@ -17,9 +19,22 @@ int32_t call(const GameCallback<Verdict>& callback, const KytSdkUicCallbackInfo&
     SDK_LOG_LIMITED(kLogError, "%s is null", callback.name);
     return kNoGameFunction;
   }
-  const auto record = std::make_unique<Verdict>();  // some are too large for a game's stack
-  fill(verdict, record.get());
-  return function(record.get());
+  const auto tell = [&](Verdict* record) {
+    fill(verdict, record);
+    return function(record);
+  };
+  if constexpr (sizeof(Verdict) <= kLargestOnStack) {
+    Verdict record{};
+    return tell(&record);
+  } else {
+    // A verdict must not be lost for want of memory. Only a module's can come two at a time.
+    static Verdict kept;
+    static std::atomic_flag in_use;
+    if (in_use.test_and_set()) return tell(std::make_unique<Verdict>().get());
+    const int32_t result = guarded([&] { return tell(&kept); }, kCallFailed);
+    in_use.clear();
+    return result;
+  }
 }
 
 template <const auto& callback>
@@ -47,6 +62,8 @@ VerdictRoutes::Route route_of(const VerdictRoutes& routes, UicCallbackType type)
       return routes.multi_text;
     case UicCallbackType::kIsolated:
       return routes.isolated;
+    case UicCallbackType::kAtOnce:
+      break;
   }
   return nullptr;
 }

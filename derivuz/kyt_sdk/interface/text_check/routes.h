@@ -9,7 +9,7 @@
 #include <atomic>
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/uic/callback_info.h"
+#include "include/kyt_sdk/module_text_check.h"
 #include "include/kyt_sdk/server_api.h"
 #include "include/kyt_sdk/text_check.h"
 #include "include/kyt_sdk/text_check_topics.h"

@@ -43,6 +43,7 @@ constexpr UicCallbackType kTypes[] = {UicCallbackType::kText, UicCallbackType::k
 int32_t bring_verdict(UicCallbackType type) {
   const KytSdkUicResultInfo info = {};
   const auto isolated = std::make_unique<UicIpIsolateResult>();
+  isolated->account = isolated->request_id = isolated->callback_data = "";
   KytSdkUicCallbackInfo verdict;
   verdict.callback_type = type;
   if (type == UicCallbackType::kIsolated) {

@@ -8,8 +8,8 @@
 #include <cstdint>
 
 #include "derivuz/kyt_sdk/interface/text_check/routes.h"
-#include "derivuz/kyt_sdk/uic/client_msg.h"
 #include "derivuz/kyt_sdk/uic/input_info.h"
+#include "include/kyt_sdk/module_text_check.h"
 
 namespace kyt_sdk_impl {
 

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstring>
 
+#include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -14,9 +15,11 @@ namespace {
 // Both versions call the members alike, and have them in other places.
 template <class Account, class Text>
 void set_text(const Account& account, const Text& text, KytSdkUicInputInfo* input) {
-  input->account_ = KytSdkAccountAdapter::set_account_from_buffer(
+  const AccountRecord player = KytSdkAccountAdapter::set_account_from_buffer(
       account.account, strnlen(account.account, sizeof(account.account)), account.account_type,
       KytSdkFramework::get_game_id(), account.plat_id, account.world_id, 0, 0);
+  set_account(player, input);
+  QOL_LIB::bounded_strcpy(input->client_ip_, account.client_ip);
   input->area_id_ = account.area_id;
   input->role_level_ = account.role_level;
   input->role_name_len_ = copy_game_field(account.role_name, input->role_name_);
@@ -30,11 +33,12 @@ void set_text(const Account& account, const Text& text, KytSdkUicInputInfo* inpu
 int32_t set_callback_data(const char* data, size_t length, size_t most, KytSdkUicInputInfo* input,
                           const char** error) {
   if (length > most) {
-    SDK_LOG_PLAYER_LIMITED(kLogError, input->account_, "callback data too long:%zu", length);
+    SDK_LOG_PLAYER_LIMITED(kLogError, account_of(*input), "callback data too long:%zu", length);
     *error = "callback data too long";
     return -1;
   }
   memcpy(input->callback_data_, data, length);
+  if (length < sizeof(input->callback_data_)) input->callback_data_[length] = '\0';
   input->callback_data_len_ = static_cast<uint32_t>(length);
   return 0;
 }

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "commlib/qollib/text/bounded_copy.h"
+#include "derivuz/kyt_sdk/interface/text_check/game_text.h"
 #include "derivuz/kyt_sdk/interface/text_check/records.h"
 
 namespace kyt_sdk_impl {
@@ -17,8 +18,8 @@ void copy_entry(const UicIpIsolateEntryResult& entry, Result* result) {
   result->check_result = entry.result_flag;
   result->value = entry.value;
   result->level = entry.level;
-  result->check_desc[0] = '\0';
-  bounded_strcpy(result->filtered_text, entry.text);
+  bounded_strcpy(result->check_desc, entry.check_desc);
+  copy_game_field(entry.text, result->filtered_text);
 }
 
 template <class Record>
@@ -37,7 +38,7 @@ KytSdkUicTextResultRefV5Ex refer_to(const UicIpIsolateEntryResult& entry) {
   return {.check_result = entry.result_flag,
           .value = entry.value,
           .level = entry.level,
-          .check_desc = "",
+          .check_desc = entry.check_desc,
           .filtered_text = entry.text};
 }
 

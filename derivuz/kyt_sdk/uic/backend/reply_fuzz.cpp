@@ -1,7 +1,7 @@
 // Whatever the backend answers about a text, the game gets one verdict, whose texts have their end.
 //
-// The first byte of an input chooses the game's encoding and whether it asked about one text or
-// about several.
+// The first byte of an input chooses the game's encoding, whether it asked about one text or about
+// several, and whether the one was too long for its request.
 #include <cstring>
 #include <string>
 
@@ -23,7 +23,7 @@ int32_t take_verdict(void* record) {
   size_t read = strlen(verdict.result_msg) + strlen(verdict.check_desc) +
                 UserText::length(encoding, verdict.result_info->msg);
   if (verdict.evil) read += strlen(verdict.evil);
-  for (uint32_t i = 0; i < verdict.item_count; ++i) {
+  for (int32_t i = 0; i < verdict.item_count; ++i) {
     read += strlen(verdict.items[i].evil_desc) + strlen(verdict.items[i].result_text);
   }
   return static_cast<int32_t>(read % 2);
@@ -41,24 +41,26 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
   static const UicEngineMgr engine([](uint32_t, uint32_t) {});
   static UicCallbackExecutor executor;
   executor.set_callback(take_verdict);
+  static InputCounters counters;
+  static UicTimeOutProc answer_locally(engine, executor, &counters);
+  const BackendVerdicts backend(engine, executor, &answer_locally);
   verdicts = 0;
-  const auto ask = [](UicCallbackType type) {
-    KytSdkUicInputInfo text;
-    strcpy(text.msg_, "hello");
-    return UicUserInputInfo(text, type);
-  };
+  UicUserInputInfo input;
+  input.msg_.assign(choice & 0x20 ? 2046 : 6, 'a');
 
   if (choice & 0x80) {
     sec_pb_proto::SdkUicBatchMultiTextResponseV5 reply;
     if (!reply.ParseFromArray(bytes + 1, static_cast<int>(size - 1))) return 0;
     if (reply.batch_result__size() > static_cast<int>(kMostTexts)) return 0;
-    on_recv_check_src_multi_test_result(reply, {}, executor, ask(UicCallbackType::kMultiText));
+    input.uic_callback_type_ = UicCallbackType::kMultiText;
+    input.texts_.emplace_back(KytSdkUicMultiTextItem{});
+    backend.on_recv_check_src_multi_test_result(reply, {}, &input);
   } else {
     static UicCheckBatchRsp reply;
     reply.construct();
     if (reply.unpack_from_buffer(bytes + 1, size - 1, nullptr) != 0) return 0;
-    auto input = ask(choice & 0x40 ? UicCallbackType::kCategory : UicCallbackType::kText);
-    on_recv_check_src_result(reply, {}, engine, executor, &input);
+    if (choice & 0x40) input.uic_callback_type_ = UicCallbackType::kCategory;
+    backend.on_recv_check_src_result(reply, {}, &input);
   }
   if (verdicts != 1) __builtin_trap();
   return 0;

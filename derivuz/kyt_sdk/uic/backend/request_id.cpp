@@ -3,28 +3,47 @@
 #include <time.h>
 
 #include "commlib/qollib/os/time/clock.h"
+#include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/uic/backend/field_writer.h"
 
 namespace kyt_sdk_impl {
+namespace {
 
-std::string get_event_time() {
+// Making these texts is slow and takes a lock of the C library, so each thread keeps its last ones.
+struct HereAndNow {
+  time_t second = -1;
+  uint32_t address = 0;
+  char time_text[32] = {};
+  char address_text[16] = {};
+};
+
+const HereAndNow& here_and_now() {
+  thread_local HereAndNow kept;
   const time_t now = QOL_OS::gettimeofday().seconds();
+  const auto& self = KytSdkSelfSvcInfo::instance();
+  const uint32_t address = self.local_ip();
+  if (now == kept.second && address == kept.address) return kept;
   tm local{};
   localtime_r(&now, &local);
-  char text[32];
-  return std::string(text, strftime(text, sizeof(text), "%Y%m%d-%H%M%S", &local));
+  strftime(kept.time_text, sizeof(kept.time_text), "%Y%m%d-%H%M%S", &local);
+  QOL_LIB::bounded_strcpy(kept.address_text, self.local_ip_text().c_str());
+  kept.second = now;
+  kept.address = address;
+  return kept;
 }
 
-std::string gen_request_id(const AccountRecord& account, uint32_t seq) {
+}  // namespace
+
+const char* get_event_time() { return here_and_now().time_text; }
+
+void gen_request_id(const AccountRecord& account, uint32_t seq, char (&id)[128]) {
   constexpr size_t kLongestId = 126;
-  std::string id = KytSdkSelfSvcInfo::instance().local_ip_text();
-  for (const std::string& part :
-       {std::string(account.account_id_.account_), std::to_string(seq), get_event_time(),
-        std::to_string(KytSdkFramework::get_game_id()), std::to_string(account.world_id_)}) {
-    (id += '-') += part;
-  }
-  return id.substr(0, kLongestId);
+  const HereAndNow& now = here_and_now();
+  FieldWriter({id, kLongestId + 1})
+      << now.address_text << "-" << account.account_id_.account_ << "-" << seq << "-"
+      << now.time_text << "-" << KytSdkFramework::get_game_id() << "-" << account.world_id_;
 }
 
 }  // namespace kyt_sdk_impl

@@ -28,10 +28,10 @@ class TextRequest : public WrittenTexts {
 
 TEST_F(TextRequest, SaysWhoWroteWhat) {
   KytSdkUicInputInfo input = WrittenTexts::input("Ann", "hello");
-  input.account_.plat_id_ = 1;
-  input.account_.world_id_ = 2;
-  input.account_.channel_id_ = 3;
-  input.account_.role_id_ = ~uint64_t{0};
+  input.plat_id_ = 1;
+  input.world_id_ = 2;
+  input.channel_id_ = 3;
+  input.role_id_ = ~uint64_t{0};
   input.area_id_ = 4;
   input.role_level_ = 5;
   strcpy(input.role_name_, "Ann the Great");
@@ -90,7 +90,7 @@ TEST_F(TextRequest, IsInUtf8WhateverTheGameUses) {
     SCOPED_TRACE(c.behaviour);
     configure([&](UicConfig& config) { config.user_input_code_ = c.code; });
     KytSdkUicInputInfo text = input("Ann", c.text);
-    memcpy(text.role_name_, c.text.data(), c.text.size());
+    memcpy(text.role_name_, text.msg_, c.text.size() + 2);
     if (c.code == 2) text.msg_len_ /= 2;
     const auto request = ask(text);
     EXPECT_STREQ(request->busi_data_.text_list_[0].text_, c.utf8);
@@ -98,9 +98,32 @@ TEST_F(TextRequest, IsInUtf8WhateverTheGameUses) {
   }
 }
 
-TEST_F(TextRequest, IsCutToWhatItHolds) {
-  const auto request = ask(input("Ann", std::string(1500, 'x')));
-  EXPECT_EQ(request->busi_data_.text_list_[0].text_, std::string(1023, 'x'));
+TEST_F(TextRequest, IsCutBehindTheLastCharacterThatItHolds) {
+  const std::string dots(1019, '.');
+  const Encoding kCases[] = {
+      {"letters", 1, dots + "abcde", "abcd"},
+      {"a character that just fits", 1, dots + "a\u4e2db", "a\u4e2d"},
+      {"one that doesn't", 1, dots + "ab\u4e2d", "ab"},
+      {"one of four bytes", 1, dots + "a\U0001F600", "a"},
+      {"one in GBK", 0, dots + "abc\xD6\xD0", "abc"},
+  };
+  for (const Encoding& c : kCases) {
+    configure([&](UicConfig& config) { config.user_input_code_ = c.code; });
+    EXPECT_EQ(ask(input("Ann", c.text))->busi_data_.text_list_[0].text_, dots + c.utf8)
+        << c.behaviour;
+  }
+}
+
+TEST_F(TextRequest, HoldsNothingOfTheOneBefore) {
+  KytSdkUicInputInfo full = input("Ann", "hello");
+  for (char* text : {full.role_name_, full.head_pic_url_, full.reserve_buf_}) strcpy(text, "Ann's");
+  full.reserve_buf_len_ = 5;
+  full.door_level_ = kReportOnlyDoorLevel;
+  ask(full);
+  const auto request = ask(input("Bob", ""));
+  EXPECT_EQ(requests().back().body.find("Ann"), std::string::npos);
+  EXPECT_STREQ(request->busi_data_.text_list_[0].text_, "");
+  EXPECT_EQ(request->comm_head_.rsp_type_, 3u);
 }
 
 TEST_F(TextRequest, SendsTheRoleNameAsItIsWhenItCantBeConverted) {
@@ -127,7 +150,7 @@ TEST_F(TextRequest, IsNotSentForWhatTheBackendCantRead) {
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.behaviour);
     const size_t before = requests().size();
-    EXPECT_EQ(SrcCheckHandler::handle_chat_user_input_src(input(c.player.c_str(), c.text), {}),
+    EXPECT_EQ(SrcCheckHandler::handle_chat_user_input_src(input(c.player.c_str(), c.text), 1),
               c.result);
     EXPECT_EQ(write(c.player.c_str(), c.text), 0);
     pass(milliseconds(500));

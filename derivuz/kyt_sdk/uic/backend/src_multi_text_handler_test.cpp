@@ -66,7 +66,9 @@ TEST_F(MultiText, GetsTheVerdictOfTheBackend) {
          add_result(reply, 1, "xxx");
        },
        {"Ann: 0 one (7) 1 xxx (7)"}},
-      {"none", [](auto&) {}, {"Ann:"}},
+      {"one too few: the local engine's",
+       [](auto& reply) { add_result(reply, 0, "one"); },
+       {"Ann: 0 one (100) 2 *** (100007)"}},
       {"an error", [](auto& reply) { reply.set_err_code_(5); }, {"Ann: error 1"}},
       {"eleven results",
        [](auto& reply) {
@@ -147,15 +149,26 @@ TEST_F(MultiText, IsCheckedLocallyWhenItIsTooLongToBeSent) {
   EXPECT_EQ(verdicts().size(), 1u);
 }
 
-TEST_F(MultiText, IsRefusedWhenTooMuchWaits) {
-  configure([](UicConfig& config) { config.use_backend_check_ = 1; });
-  const std::string longest(14999, 'x');
-  int taken = 0;
-  while (taken < 100 && write_all(Texts(10, text(longest.c_str()))) == 0) ++taken;
-  EXPECT_EQ(taken, 27) << "4 MiB of texts";
+TEST_F(MultiText, IsJudgedWholeAndCutBehindWholeCharacters) {
+  configure([](UicConfig& config) { config.use_backend_check_ = 0; });
+  const std::string dots(14990, '.');
+  const std::string title = "bad" + std::string(294, '.') + "\u4e2d";
+  for (const std::string& written : {dots + "good", dots + "bad", dots + "........\u4e2d"}) {
+    EXPECT_EQ(write_all({text(written.c_str())}), 0);
+  }
+  EXPECT_EQ(write_all({text("good", title.c_str())}), 0);
+  pass(milliseconds(10));
+  EXPECT_EQ(verdicts(),
+            (Verdicts{"Ann: 0 " + dots + "good (100)", "Ann: 2 " + dots + "*** (100007)",
+                      "Ann: 0 " + dots + "........ (100)", "Ann: 1 good (100007)"}));
+}
+
+TEST_F(MultiText, IsDirtyWhenItCannotBeJudged) {
+  use_vocabulary("");
+  EXPECT_EQ(write_all({text("good", "title")}), 0);
   pass(milliseconds(500));
-  EXPECT_EQ(verdicts().size(), 27u);
-  EXPECT_EQ(write_all({text("hello")}), 0) << "there is room again";
+  EXPECT_EQ(verdicts(), Verdicts{"Ann: 2 **** (0) error 2"});
+  use_vocabulary(kVocabulary);
 }
 
 }  // namespace

@@ -2,65 +2,79 @@
 
 #include <cstring>
 
+#include "commlib/qollib/text/bounded_copy.h"
+#include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/base/json.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/uic/backend/field_writer.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr size_t kLongestAccount = 63;
+// Picks the members of a package out of what the parser finds: a document would take memory.
+struct PackageReader : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, PackageReader> {
+  bool StartObject() { return ++depth; }
+  bool StartArray() { return depth++ > 0; }
+  bool EndObject(size_t) { return depth--; }
+  bool EndArray(size_t) { return depth--; }
+  bool Default() { return depth > 0; }
+
+  bool Key(const char* text, size_t length, bool) {
+    const std::string_view name(text, length);
+    number = name == "seq_"            ? &package.seq_
+             : name == "channel_id_"   ? &package.channel_id_
+             : name == "account_type_" ? &package.account_type_
+                                       : nullptr;
+    is_account = name == "account_";
+    return true;
+  }
+  bool Uint(uint32_t value) {
+    if (depth == 1 && number) *number = value;
+    return Default();
+  }
+  bool String(const char* text, size_t, bool) {
+    if (depth == 1 && is_account) QOL_LIB::bounded_strcpy(package.account_, text);
+    return Default();
+  }
+
+  SrcPkgCallback package;
+  int depth = 0;
+  uint32_t* number = nullptr;  // that the last key named
+  bool is_account = false;
+};
 
 }  // namespace
 
 SrcPkgCallback::SrcPkgCallback(const AccountRecord& account, uint32_t seq)
     : seq_(seq),
       channel_id_(account.channel_id_),
-      account_type_(account.account_id_.account_type_),
-      account_(account.account_id_.account_,
-               strnlen(account.account_id_.account_, kLongestAccount)) {}
+      account_type_(account.account_id_.account_type_) {
+  QOL_LIB::bounded_strcpy(account_, account.account_id_.account_);
+}
 
 bool SrcPkgCallback::names(const AccountId& player) const {
   return account_type_ == player.account_type_ &&
-         strncmp(account_.c_str(), player.account_, kLongestAccount) == 0;
+         strncmp(account_, player.account_, sizeof(account_) - 1) == 0;
 }
 
-std::string src_pkg_callback_pack(const SrcPkgCallback& package) {
-  JsonBuffer json;
-  JsonWriter writer(json);
-  writer.StartObject();
-  writer.Key("seq_");
-  writer.Uint(package.seq_);
-  writer.Key("channel_id_");
-  writer.Uint(package.channel_id_);
-  writer.Key("account_type_");
-  writer.Uint(package.account_type_);
-  writer.Key("account_");
-  writer.String(package.account_.c_str());
-  writer.EndObject();
-  return json.GetString();
+void src_pkg_callback_pack(const SrcPkgCallback& package, char (&json)[512]) {
+  FieldWriter text(json);
+  text << R"({"seq_":)" << package.seq_ << R"(,"channel_id_":)" << package.channel_id_
+       << R"(,"account_type_":)" << package.account_type_ << R"(,"account_":)";
+  rapidjson::Writer(text).String(package.account_);  // a lone text takes no memory
+  text << "}";
 }
 
-std::optional<SrcPkgCallback> src_pkg_callback_unpack(std::string_view text) {
-  JsonDocument json;
-  json.Parse<rapidjson::kParseIterativeFlag>(text.data(), text.size());
-  if (json.HasParseError() || !json.IsObject()) {
-    SDK_LOG_LIMITED(kLogError, "fail to parse json, code=%d, str=%.*s", json.GetParseError(),
-                    static_cast<int>(text.size()), text.data());
-    return {};
-  }
-  const auto number = [&json](const char* name) {
-    const auto member = json.FindMember(name);
-    return member != json.MemberEnd() && member->value.IsUint() ? member->value.GetUint() : 0;
-  };
-  SrcPkgCallback package;
-  package.seq_ = number("seq_");
-  package.channel_id_ = number("channel_id_");
-  package.account_type_ = number("account_type_");
-  const auto account = json.FindMember("account_");
-  if (account != json.MemberEnd() && account->value.IsString()) {
-    package.account_ = std::string(account->value.GetString()).substr(0, kLongestAccount);
-  }
-  return package;
+std::optional<SrcPkgCallback> src_pkg_callback_unpack(std::string_view json) {
+  using Parser = rapidjson::GenericReader<rapidjson::UTF8<>, rapidjson::UTF8<>, JsonAllocator>;
+  rapidjson::MemoryStream text(json.data(), json.size());
+  PackageReader reader;
+  const rapidjson::ParseResult result =
+      QOL_LIB::thread_own<Parser>().Parse<rapidjson::kParseIterativeFlag>(text, reader);
+  if (result) return reader.package;
+  SDK_LOG_LIMITED(kLogError, "fail to parse json, code=%d, str=%.*s", result.Code(),
+                  static_cast<int>(json.size()), json.data());
+  return {};
 }
 
 }  // namespace kyt_sdk_impl

@@ -5,17 +5,23 @@
 namespace kyt_sdk_impl {
 namespace {
 
-SrcPkgCallback package(uint32_t seq, uint32_t channel, uint32_t type, std::string account) {
+SrcPkgCallback package(uint32_t seq, uint32_t channel, uint32_t type, const std::string& account) {
   SrcPkgCallback result;
   result.seq_ = seq;
   result.channel_id_ = channel;
   result.account_type_ = type;
-  result.account_ = std::move(account);
+  account.copy(result.account_, account.size());
   return result;
 }
 
+std::string packed(const SrcPkgCallback& package) {
+  char json[512];
+  src_pkg_callback_pack(package, json);
+  return json;
+}
+
 TEST(SrcPkgCallback, TravelsAsJson) {
-  const std::string json = src_pkg_callback_pack(package(12, 0, 1, "abc"));
+  const std::string json = packed(package(12, 0, 1, "abc"));
   EXPECT_EQ(json, R"({"seq_":12,"channel_id_":0,"account_type_":1,"account_":"abc"})");
 }
 
@@ -27,13 +33,18 @@ TEST(SrcPkgCallback, ComesBackAsFarAsItIsUsable) {
   };
   const std::string quotes = "\"\\ \x01\xff";
   const Case kCases[] = {
-      {"as it went", src_pkg_callback_pack(package(12, 3, 1, quotes)), package(12, 3, 1, quotes)},
+      {"as it went", packed(package(12, 3, 1, quotes)), package(12, 3, 1, quotes)},
+      {"the longest", packed(package(~0u, ~0u, ~0u, std::string(63, 1))),
+       package(~0u, ~0u, ~0u, std::string(63, 1))},
+      {"members of members", R"({"seq_":[1],"other":{"seq_":2,"account_":"abc"}})",
+       package(0, 0, 0, "")},
       {"no account", R"({"seq_":12,"account_type_":1})", package(12, 0, 1, "")},
       {"no sequence number", R"({"seq_":-1,"account_":"abc"})", package(0, 0, 0, "abc")},
       {"an account that is a number", R"({"account_":5})", package(0, 0, 0, "")},
       {"an account that is too long", R"({"account_":")" + std::string(70, 'a') + "\"}",
        package(0, 0, 0, std::string(63, 'a'))},
       {"no object", "[1]", {}},
+      {"nor is this", "1", {}},
       {"cut", R"({"seq_":12)", {}},
       {"nested without end", std::string(100000, '['), {}},
       {"empty", "", {}},

@@ -21,32 +21,31 @@ TextEncoding get_text_encoding() {
 }
 
 int32_t game_text_to_utf8(TextEncoding encoding, std::span<const char> text, std::span<char> utf8) {
-  const size_t most = std::min(text.size() / unit_size(encoding), utf8.size() - 1);
+  const size_t given = text.size() / unit_size(encoding);
+  const size_t most =
+      std::min(utf8.size() - 1, encoding == TextEncoding::kUtf16 ? kMostUnits : SIZE_MAX);
+  const size_t length = given <= most ? UserText::length(encoding, text.data(), given)
+                                      : UserText::fitting_length(encoding, text.data(), most);
   size_t room = utf8.size();
   utf8[0] = '\0';
-  int32_t result = 0;
-  switch (encoding) {
-    case TextEncoding::kGbk: {
-      const size_t length = UserText::length(encoding, text.data(), most);
-      if (length > 0) result = UicTranscoding::gbk_to_utf8(text.data(), length, utf8.data(), &room);
-      break;
-    }
-    case TextEncoding::kUtf8:
-      QOL_LIB::bounded_strcpy(utf8.data(), text.data(), most);
-      break;
-    case TextEncoding::kUtf16: {
-      char16_t units[kMostUnits];
-      const size_t length =
-          UserText::length(encoding, text.data(), std::min(most, std::size(units)));
-      memcpy(units, text.data(), 2 * length);  // the text may lie at an odd address
-      if (length > 0) result = UicTranscoding::unicode_to_utf8(units, length, utf8.data(), &room);
-      break;
-    }
-    default:
-      SDK_LOG_LIMITED(kLogError, "input code = %u, is not unicode/gbk/utf8",
-                      static_cast<uint32_t>(encoding));
+  if (encoding > TextEncoding::kUtf16) {
+    SDK_LOG_LIMITED(kLogError, "input code = %u, is not unicode/gbk/utf8",
+                    static_cast<uint32_t>(encoding));
+    return 0;
   }
-  if (result != 0) utf8[0] = '\0';
+  if (length == 0) return 0;
+  if (encoding == TextEncoding::kUtf8) {
+    QOL_LIB::bounded_strcpy(utf8.data(), text.data(), length);
+    return 0;
+  }
+  const bool gbk = encoding == TextEncoding::kGbk;
+  char16_t units[kMostUnits];
+  if (!gbk) memcpy(units, text.data(), 2 * length);  // the text may lie at an odd address
+  const int32_t result = gbk ? UicTranscoding::gbk_to_utf8(text.data(), length, utf8.data(), &room)
+                             : UicTranscoding::unicode_to_utf8(units, length, utf8.data(), &room);
+  if (result == 0) return 0;
+  SDK_LOG_LIMITED(kLogError, "%s to utf8 fail...ret = %d", gbk ? "gbk" : "unicode", result);
+  utf8[0] = '\0';
   return result;
 }
 
@@ -56,31 +55,22 @@ size_t replace_game_text(TextEncoding encoding, const char* utf8, std::span<char
     text[0] = text[1] = '\0';
     return 0;
   }
-  char converted[2048] = {};
-  size_t length = sizeof(converted);
-  int32_t result = -1;
-  switch (encoding) {
-    case TextEncoding::kGbk:
-      result = UicTranscoding::utf8_to_gbk(utf8, size, converted, &length);
-      break;
-    case TextEncoding::kUtf8:
-      length = QOL_LIB::bounded_strcpy(converted, utf8);
-      result = 0;
-      break;
-    case TextEncoding::kUtf16: {
-      char16_t units[sizeof(converted) / 2] = {};
-      length = std::size(units);
-      result = UicTranscoding::utf8_to_unicode(utf8, size, units, &length);
-      memcpy(converted, units, sizeof(converted));
-      break;
-    }
-  }
-  if (result != 0) {
+  if (encoding == TextEncoding::kUtf8)
+    return QOL_LIB::bounded_strcpy(text.data(), utf8, text.size() - 1);
+
+  const bool gbk = encoding == TextEncoding::kGbk;
+  char16_t converted[text.extent / 2];
+  size_t length = gbk ? sizeof(converted) : std::size(converted);
+  const int32_t result =
+      gbk ? UicTranscoding::utf8_to_gbk(utf8, size, reinterpret_cast<char*>(converted), &length)
+          : UicTranscoding::utf8_to_unicode(utf8, size, converted, &length);
+  if (result != 0 || encoding > TextEncoding::kUtf16) {
+    SDK_LOG_LIMITED(kLogError, "utf8 to %s failed = %d", gbk ? "gbk" : "unicode", result);
     const size_t old_length = UserText::length(encoding, text.data());
     UserText::mask_all(encoding, text.data(), old_length);
     return old_length;
   }
-  memcpy(text.data(), converted, sizeof(converted));
+  memcpy(text.data(), converted, (length + 1) * unit_size(encoding));
   return length;
 }
 

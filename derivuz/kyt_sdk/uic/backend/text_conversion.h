@@ -3,7 +3,8 @@
 //   char utf8[1024];
 //   if (game_text_to_utf8(get_text_encoding(), input.msg_, utf8) != 0) ...
 //
-// Each text ends with a NUL inside its place, and is cut where it doesn't fit.
+// Each text ends with a NUL inside its place, or with that place. What doesn't fit is cut, behind
+// a whole character.
 #pragma once
 
 #include <cstddef>

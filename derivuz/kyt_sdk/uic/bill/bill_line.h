@@ -13,6 +13,7 @@
 #include "commlib/comm/bill/bill_record.h"
 #include "commlib/comm/protocol/account.ksb.h"
 #include "commlib/qollib/os/time/clock.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/uic/pending/user_input_info.h"
 
 namespace kyt_sdk_impl {
@@ -41,10 +42,11 @@ AccountRecord named_account(const char* name);
 // The text in UTF-8; empty while nobody wants bills.
 std::string copy_for_bill(std::span<const char> text);
 
-// How long the steps of an answer took, in microseconds.
+// How long the steps of an answer took, in microseconds. The clock is only read for a bill.
 class StepTimes {
  public:
   void next() {
+    if (!wanted_) return;
     const QOL_Time_Value now = QOL_OS::get_uptime();
     steps_[count_++] = (now - last_).to_usec();
     last_ = now;
@@ -52,7 +54,8 @@ class StepTimes {
   uint64_t operator[](size_t step) const { return steps_[step]; }
 
  private:
-  QOL_Time_Value last_ = QOL_OS::get_uptime();
+  bool wanted_ = KytSdkFramework::need_output_bill();
+  QOL_Time_Value last_ = wanted_ ? QOL_OS::get_uptime() : QOL_Time_Value();
   std::array<uint64_t, 5> steps_{};
   size_t count_ = 0;
 };

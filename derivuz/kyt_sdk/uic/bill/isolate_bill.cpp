@@ -21,7 +21,7 @@ void uic_bill_ipisolate_local_check(const KytSdkUicInputInfo& input,
                                     const UicIpIsolateResult& result, int32_t answer,
                                     QOL_Time_Value start) {
   if (!KytSdkFramework::need_output_bill()) return;
-  AccountRecord account = input.account_;
+  AccountRecord account = account_of(input);
   account.channel_id_ = input.area_id_;
   UicBillLine line(504310588, "ipisolate local check", account);
   line.number(KytSdkFramework::get_uic_user_input_code())
@@ -40,7 +40,7 @@ void uic_bill_ipisolate_local_check(const KytSdkUicInputInfo& input,
 void uic_bill_ipisolate_before_callback(const UicUserInputInfo& input,
                                         const UicIpIsolateResult& result, const StepTimes& steps) {
   if (!KytSdkFramework::need_output_bill()) return;
-  UicBillLine line(50431057, "ipisolate msg before callback", input.input_.account_);
+  UicBillLine line(50431057, "ipisolate msg before callback", input.account_);
   line.number(KytSdkFramework::get_uic_user_input_code())
       .number(3)
       .text("ipisolate src timeout, local result")
@@ -50,14 +50,14 @@ void uic_bill_ipisolate_before_callback(const UicUserInputInfo& input,
       .number(steps[2])
       .blank()
       .blank()
-      .text(input.ticket_.req_id)
-      .number(input.input_.callback_data_len_)
+      .text(input.req_id_)
+      .number(input.callback_data_.size())
       .number(result.error_code)
       .text(result.error_msg)
       .text(result.request_id)
       .number(result.topic_count)
       .blank()
-      .text(input.input_.msg_);
+      .text(input.msg_);
   add_entries(line, result);
 }
 

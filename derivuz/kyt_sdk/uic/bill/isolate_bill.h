@@ -4,8 +4,8 @@
 #include <cstdint>
 
 #include "derivuz/kyt_sdk/uic/bill/bill_line.h"
-#include "derivuz/kyt_sdk/uic/callback_info.h"
 #include "derivuz/kyt_sdk/uic/input_info.h"
+#include "include/kyt_sdk/module_text_check.h"
 
 namespace kyt_sdk_impl {
 

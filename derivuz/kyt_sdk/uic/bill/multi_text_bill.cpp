@@ -6,8 +6,8 @@ namespace kyt_sdk_impl {
 namespace {
 
 AccountRecord account_of(const MultiTextOutcome& outcome) {
-  if (outcome.input) return outcome.input->input_.account_;
-  if (outcome.package) return named_account(outcome.package->account_.c_str());
+  if (outcome.input) return outcome.input->account_;
+  if (outcome.package) return named_account(outcome.package->account_);
   return named_account(outcome.reply ? "error callback data" : "null account");
 }
 
@@ -27,7 +27,7 @@ void add_player(UicBillLine& line, const UicUserInputInfo* input) {
     line.empty(8);
     return;
   }
-  const AccountRecord& account = input->input_.account_;
+  const AccountRecord& account = input->account_;
   line.text(account.account_id_.account_)
       .number(account.account_id_.account_type_)
       .number(account.plat_id_)
@@ -35,7 +35,7 @@ void add_player(UicBillLine& line, const UicUserInputInfo* input) {
       .number(account.world_id_)
       .number(account.channel_id_)
       .number(account.role_id_)
-      .number(input->input_.callback_data_len_);
+      .number(input->callback_data_.size());
 }
 
 void add_reply(UicBillLine& line, const sec_pb_proto::SdkUicBatchMultiTextResponseV5& reply) {
@@ -55,7 +55,7 @@ void add_reply(UicBillLine& line, const sec_pb_proto::SdkUicBatchMultiTextRespon
 
 void add_verdict(UicBillLine& line, const KytSdkUicCallbackInfo& verdict) {
   line.number(verdict.result_code).text(verdict.result_msg).empty(2);
-  for (uint32_t i = 0; i < verdict.item_count; ++i) {
+  for (int32_t i = 0; i < verdict.item_count; ++i) {
     const KytSdkUicMultiTextResultItem& item = verdict.items[i];
     line.number(item.check_ret)
         .number(item.evil_type)
@@ -136,7 +136,7 @@ void uic_bill_multi_text_before_callback(const MultiTextOutcome& outcome) {
   }
   line.blank();
   if (!outcome.input) return;
-  if (!outcome.reply) line.text(outcome.input->ticket_.req_id);
+  if (!outcome.reply) line.text(outcome.input->req_id_);
   add_texts(line, *outcome.input);
 }
 

@@ -55,13 +55,13 @@ void add_result_info(UicBillLine& line, const KytSdkUicResultInfo* info) {
 }
 
 AccountRecord account_of(const TextOutcome& outcome) {
-  if (outcome.input) return outcome.input->input_.account_;
-  if (outcome.package) return named_account(outcome.package->account_.c_str());
+  if (outcome.input) return outcome.input->account_;
+  if (outcome.package) return named_account(outcome.package->account_);
   return named_account(outcome.reply ? "error callback data" : "null account");
 }
 
 const char* request_id_of(const TextOutcome& outcome) {
-  if (outcome.input) return outcome.input->ticket_.req_id.c_str();
+  if (outcome.input) return outcome.input->req_id_;
   return outcome.reply ? outcome.reply->request_id_ : "null request id";
 }
 
@@ -113,9 +113,13 @@ void uic_bill_before_callback(const TextOutcome& outcome) {
       .number(outcome.info ? outcome.info->msg_result_flag : 0)
       .text(request_id_of(outcome))
       .number(KytSdkFramework::get_uic_user_input_code())
-      .waiting_time(outcome.input)
-      .text(outcome.checked)
-      .text(outcome.checked.empty() ? "" : copy_for_bill(outcome.input->input_.msg_));
+      .waiting_time(outcome.input);
+  if (outcome.checked_locally) {
+    line.text(copy_for_bill(outcome.input->msg_))
+        .text(copy_for_bill(outcome.checked_locally->bytes));
+  } else {
+    line.empty(2);
+  }
   add_reply(line, outcome.reply);
   add_package(line, outcome.package);
   add_result_info(line, outcome.info);

@@ -21,7 +21,7 @@ struct TextOutcome {
   const KytSdkUicResultInfo* info = nullptr;
   const UicCheckBatchRsp* reply = nullptr;
   const SrcPkgCallback* package = nullptr;
-  std::string checked = {};  // what the local engine got, in UTF-8
+  const TextInWork* checked_locally = nullptr;  // what the local engine made of the text
   StepTimes steps = {};
 };
 

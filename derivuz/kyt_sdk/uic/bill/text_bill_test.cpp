@@ -118,7 +118,7 @@ TEST_F(Bills, TellHowATextWasAnswered) {
 
 TEST_F(Bills, TellOfNames) {
   char name[] = "so bad";
-  KytSdkUicNameCheckInfo info = {.msg_ = name, .msg_len_ = 6, .door_level_ = 1, .if_replace_ = 1};
+  KytSdkUicNameCheckInfo info = {.if_replace_ = 1, .msg_len_ = 6, .msg_ = name, .door_level_ = 1};
   EXPECT_EQ(send(UicMsgType::kName, &info), 0);
   const Columns bill = bills()["50431002"];
   ASSERT_EQ(bill.size(), 21u);

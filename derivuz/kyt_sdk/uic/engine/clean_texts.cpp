@@ -19,7 +19,8 @@ CleanTexts::CleanTexts(const Vocabulary& vocabulary, const SpecialCharacters& sp
 }
 
 bool CleanTexts::contain(std::u16string_view text) const {
-  char16_t mixture[UserText::kMaxUnits];
+  UnitRoom<char16_t> room;
+  char16_t* const mixture = room.make(text.size());
   size_t size = 0;
   unsigned all_units = 0;
   for (const char16_t unit : text) {
@@ -36,7 +37,8 @@ bool CleanTexts::contain(std::u16string_view text) const {
 
 template <typename Look>
 bool CleanTexts::finds_words(std::u16string_view text, Look look) const {
-  char16_t seen[UserText::kMaxUnits];
+  UnitRoom<char16_t> room;
+  char16_t* const seen = room.make(text.size());
   size_t size = 0;
   for (const char16_t unit : text) {
     seen[size] = look(unit);

@@ -20,7 +20,6 @@ class CleanTexts {
   // The vocabulary must outlive this object.
   CleanTexts(const Vocabulary& vocabulary, const SpecialCharacters& special_characters);
 
-  // `text` has at most UserText::kMaxUnits.
   bool contain(std::u16string_view text) const;
 
  private:

@@ -27,9 +27,11 @@ void TextCheck::conclude(UicVerdict* verdict) const {
 template <typename Look>
 void TextCheck::look(Look look) {
   // What the look sees, and where that stands in the text.
-  char16_t seen[UserText::kMaxUnits];
-  uint16_t places[UserText::kMaxUnits];
   const std::u16string_view text = text_.units();
+  UnitRoom<char16_t> seen_room;
+  UnitRoom<uint16_t> places_room;
+  char16_t* const seen = seen_room.make(text.size());
+  uint16_t* const places = places_room.make(text.size());
   size_t size = 0;
   for (size_t i = 0; i < text.size(); ++i) {
     seen[size] = look(text[i]);

@@ -41,7 +41,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
 
   // In memory of its own, whose end the sanitiser knows.
   const size_t unit = unit_size(settings.user_input_code_);
-  const size_t text_size = std::min<size_t>(input.size(), 2046) / unit * unit;
+  const size_t text_size = std::min<size_t>(input.size(), unit == 2 ? 2046 : 14999) / unit * unit;
   std::vector<char> text(text_size + unit);
   std::copy_n(input.begin(), text_size, text.begin());
 

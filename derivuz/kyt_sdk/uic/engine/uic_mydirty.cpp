@@ -51,7 +51,7 @@ UicVerdict UicMydirty::uic_check(const UicCheckRequest& request, char* text) con
   if (!is_known(encoding)) {
     QOL_LOG_LIMITED(QOL_LIB::kLogError, "in UicMydirty::uic_check, unknown code %u",
                     static_cast<uint32_t>(encoding));
-    return {.code = -1, .length = length + 1};
+    return {.code = -1, .result = 2, .level = kGuardLevel, .length = length + 1};
   }
 
   if (encoding == TextEncoding::kUtf16 && length >= kMaxUtf16Units) {

@@ -4,7 +4,8 @@
 //   const UicVerdict verdict = engine.uic_check({.if_replace = true}, text);
 //
 // An engine never changes: what is new goes into a new engine (see UicEngineMgr). So
-// any number of threads may check texts at once, each its own. A check allocates nothing.
+// any number of threads may check texts at once, each its own. A check allocates nothing,
+// unless its text is longer than a chat line can be.
 #pragma once
 
 #include <cstdint>
@@ -32,7 +33,7 @@ class UicMydirty {
   // Checks a terminated text in the encoding of the settings, and masks its dirty
   // words in place if asked to. The verdict's code is
   //      0  judged by the vocabulary
-  //     -1  no text, or an unknown encoding
+  //     -1  no text; or an unknown encoding: the text is dirty
   //     -2  the first vocabulary is loading: every text is dirty
   //     -5  the vocabulary is empty: every text is dirty
   //   1000  the text can't be converted: dirty, if the settings want it so

@@ -155,7 +155,7 @@ TEST(UicMydirty, AnswersWithoutAVocabulary) {
     UicVerdict verdict;
     const char* masked;
   };
-  const std::string long_text(2048, 'x');
+  const std::string long_text(15000, 'x');
   const Case cases[] = {
       {"none yet", {nullptr, nullptr, {}}, "\u4e2d!", {-2, 2, 10, 5}, "****"},
       {"none yet, and not to matter",
@@ -166,25 +166,30 @@ TEST(UicMydirty, AnswersWithoutAVocabulary) {
       {"an empty one", engine_with(""), "\u4e2d!", {-5, 2, 10, 5}, "****"},
       {"an empty one and an empty text", engine_with(""), "", {-5, 2, 10, 1}, ""},
       {"an empty text", engine_with("12 bad 1"), "", {0, 0, 0, 0}, ""},
-      {"a text that ends within a character",
+      {"half a character is stray bytes",
        engine_with("12 bad 1"),
        "bad\xe4\xb8",
-       {1000, 1, 0, 6},
-       "bad\xe4\xb8"},
-      {"the same, not punished",
-       engine_with("12 bad 1", {.if_conv_error_punish_ = false}),
-       "bad\xe4\xb8",
-       {1000, 0, 0, 6},
-       "bad\xe4\xb8"},
+       {0, 2, 12, 6},
+       "***\xe4\xb8"},
+      {"also in GBK",
+       engine_with("12 bad 1", {.user_input_code_ = TextEncoding::kGbk}),
+       "bad\xd6",
+       {0, 2, 12, 5},
+       "***\xd6"},
       {"a text that is too long",
        engine_with("12 bad 1"),
        long_text.c_str(),
-       {1000, 1, 0, 2049},
+       {1000, 1, 0, 15001},
+       long_text.c_str()},
+      {"the same, not punished",
+       engine_with("12 bad 1", {.if_conv_error_punish_ = false}),
+       long_text.c_str(),
+       {1000, 0, 0, 15001},
        long_text.c_str()},
       {"an unknown encoding",
        engine_with("12 bad 1", {.user_input_code_ = TextEncoding(3)}),
        "bad",
-       {-1, 0, 0, 4},
+       {-1, 2, 10, 4},
        "bad"},
   };
   for (const auto& test : cases) {

@@ -1,13 +1,22 @@
 #include "derivuz/kyt_sdk/uic/local/ip_isolate.h"
 
+#include <algorithm>
 #include <cstring>
+#include <optional>
 
+#include "commlib/qollib/os/time/clock.h"
 #include "commlib/qollib/text/bounded_copy.h"
+#include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/uic/bill/isolate_bill.h"
+#include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 
 namespace kyt_sdk_impl {
 namespace {
+
+using QOL_LIB::bounded_strcpy;
 
 constexpr int32_t kNoDefaultEngine = 999;
 
@@ -17,9 +26,19 @@ WordTypes word_types(const LocalEngine& engine) {
   return types;
 }
 
+void prepare(const UicUserInputInfo& input, UicIpIsolateEntryResult* result) {
+  constexpr size_t kRoom = sizeof(result->text);
+  result->name[0] = result->check_desc[0] = '\0';
+  result->result_flag = result->value = 0;
+  result->level = 1;
+  const size_t size = input.msg_.copy(result->text, kRoom - 1);
+  memset(result->text + size, 0, std::min<size_t>(3, kRoom - size));
+}
+
 int32_t check_entry(const UicEngineMgr& engine, const LocalEngine& entry,
-                    const KytSdkUicInputInfo& input, UicIpIsolateEntryResult* result) {
-  QOL_LIB::bounded_strcpy(result->name, entry.topic_result_);
+                    const UicUserInputInfo& input, UicIpIsolateEntryResult* result) {
+  prepare(input, result);
+  bounded_strcpy(result->name, entry.topic_result_);
   const UicVerdict verdict =
       engine.uic_check({.door_level = static_cast<int32_t>(input.door_level_),
                         .if_replace = true,
@@ -31,17 +50,7 @@ int32_t check_entry(const UicEngineMgr& engine, const LocalEngine& entry,
     result->value = entry.engine_dirty_value_;
     result->level = verdict.level;
   }
-  if (verdict.code != 0) {
-    SDK_LOG_LIMITED(kLogError, "check msg fail by engine type:%u, ret:%d", entry.engine_type_,
-                    verdict.code);
-  }
   return verdict.code;
-}
-
-void prepare(const KytSdkUicInputInfo& input, UicIpIsolateEntryResult* result) {
-  memcpy(result->text, input.msg_, sizeof(result->text));
-  memset(std::end(result->text) - 2, 0, 2);
-  result->level = 1;
 }
 
 }  // namespace
@@ -56,38 +65,74 @@ WordTypes get_isolation_word_types() {
   return {};
 }
 
-int32_t check_ip_isolate(const UicEngineMgr& engine, const KytSdkUicInputInfo& input,
-                         const char* request_id, UicIpIsolateResult* result) {
+int32_t check_ip_isolate(const UicEngineMgr& engine, const UicUserInputInfo& input,
+                         UicIpIsolateResult* result) {
   result->account_type = input.account_.account_id_.account_type_;
   result->account = input.account_.account_id_.account_;
-  result->request_id = request_id;
-  result->callback_data_len = input.callback_data_len_;
-  result->callback_data = input.callback_data_;
+  result->request_id = input.req_id_;
+  result->callback_data_len = static_cast<uint32_t>(input.callback_data_.size());
+  result->callback_data = input.callback_data_.c_str();
+  result->topic_count = 0;
   prepare(input, &result->default_result);
 
   const auto settings = config();
   const LocalEngineCfg& engines = settings->uic_config_.local_engine_cfg_;
+  const char* const text = text_for_log(input.msg_.c_str());
+  std::optional<int32_t> default_failure;
   int32_t failures = 0;
-  bool default_checked = false;
   for (uint32_t i = 0; i < engines.cnt_; ++i) {
     const LocalEngine& entry = engines.engine_list_[i];
-    UicIpIsolateEntryResult* entry_result = &result->default_result;
-    if (default_checked || entry.engine_type_ != engines.default_engine_) {
-      entry_result = &result->topics[result->topic_count++];
-      prepare(input, entry_result);
-    } else {
-      default_checked = true;
+    if (!default_failure && entry.engine_type_ == engines.default_engine_) {
+      default_failure = check_entry(engine, entry, input, &result->default_result);
+    } else if (const int32_t failure =
+                   check_entry(engine, entry, input, &result->topics[result->topic_count++])) {
+      SDK_LOG_LIMITED(kLogError, "check msg fail by topic engine type:[%u:%u] |%d: %s,", i,
+                      entry.engine_type_, failure, text);
+      failures |= failure;
     }
-    failures |= check_entry(engine, entry, input, entry_result);
   }
-  if (!default_checked) failures |= kNoDefaultEngine;
+  if (const int32_t failure = default_failure.value_or(kNoDefaultEngine)) {
+    SDK_LOG_LIMITED(kLogError, "check msg fail by main engine type:%d |%d: %s,",
+                    engines.default_engine_, failure, text);
+    failures |= failure;
+  }
 
-  if (failures != 0) {
-    result->error_code = 500;
-    result->error_msg =
-        "local check error. please check you input is utf-8 or not or network is ok.";
-  }
+  result->error_code = failures == 0 ? 0 : 500;
+  bounded_strcpy(
+      result->error_msg,
+      failures == 0
+          ? "succ"
+          : "local check error. please check you input is utf-8 or not or network is ok.");
   return failures;
+}
+
+int32_t answer_isolated_at_once(const UicEngineMgr& engine, const KytSdkUicInputInfo& input) {
+  struct Work {
+    UicUserInputInfo input;
+    UicIpIsolateResult result;
+  };
+  const QOL_Time_Value start = QOL_OS::get_uptime();
+  Work& work = QOL_LIB::thread_own<Work>();
+  work.input.assign(input, UicCallbackType::kAtOnce);
+  work.input.account_ = account_of(input);
+  work.input.door_level_ = input.door_level_;  // only those that wait are held to the highest
+
+  KytSdkUicCallbackInfo verdict = {
+      .result_msg = "", .callback_type = UicCallbackType::kAtOnce, .isolate_result = &work.result};
+  const int32_t failure = check_ip_isolate(engine, work.input, &work.result);
+  if (failure != 0) {
+    verdict.result_code = 2;
+    count(KytSdkStatId::kIsolatedCheckFailed);
+    SDK_LOG_LIMITED(kLogError, "account:%s, local check fail  fail:%d, msg:%s", input.account_,
+                    failure, text_for_log(input.msg_));
+  }
+  const int32_t answer = input.result_handler_->handler(verdict);
+  if (answer != 0) {
+    SDK_LOG_LIMITED(kLogError, "account:%s, result handler  fail:%d, msg:%s", input.account_,
+                    answer, text_for_log(input.msg_));
+  }
+  uic_bill_ipisolate_local_check(input, work.result, answer, start);
+  return failure == 0 && answer == 0 ? 0 : -6;
 }
 
 }  // namespace kyt_sdk_impl

@@ -7,9 +7,8 @@
 
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/uic/callback_info.h"
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
-#include "derivuz/kyt_sdk/uic/input_info.h"
+#include "derivuz/kyt_sdk/uic/pending/user_input_info.h"
 
 namespace kyt_sdk_impl {
 
@@ -17,8 +16,12 @@ namespace kyt_sdk_impl {
 WordTypes get_isolation_word_types();
 
 // Checks the input's text for every topic. 0, or why a check failed; `*result` then says so
-// too, and holds what the others found. It refers to the input and the request id.
-int32_t check_ip_isolate(const UicEngineMgr& engine, const KytSdkUicInputInfo& input,
-                         const char* request_id, UicIpIsolateResult* result);
+// too, and holds what the others found. It refers to the input.
+int32_t check_ip_isolate(const UicEngineMgr& engine, const UicUserInputInfo& input,
+                         UicIpIsolateResult* result);
+
+// The same for an input that doesn't wait: its result handler gets the verdict. 0, or -6 when the
+// check or the handler failed.
+int32_t answer_isolated_at_once(const UicEngineMgr& engine, const KytSdkUicInputInfo& input);
 
 }  // namespace kyt_sdk_impl

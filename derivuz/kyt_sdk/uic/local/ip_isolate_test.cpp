@@ -91,7 +91,7 @@ TEST_F(Isolation, AnswersASynchronousCheckAtOnce) {
 TEST_F(Isolation, NarrowsTheOrdinaryChecks) {
   const auto check = [] {
     char name[] = "topic";
-    KytSdkUicNameCheckInfo info = {.msg_ = name, .msg_len_ = 5, .door_level_ = 1};
+    KytSdkUicNameCheckInfo info = {.msg_len_ = 5, .msg_ = name, .door_level_ = 1};
     EXPECT_EQ(send(UicMsgType::kName, &info), 0);
     return info.msg_result_flag_;
   };

@@ -12,7 +12,10 @@
 namespace kyt_sdk_impl {
 
 int32_t handle_user_name_info(const UicEngineMgr& engine, KytSdkUicNameCheckInfo* name) {
-  if (!name->msg_) return -1;
+  if (!name->msg_) {
+    SDK_LOG_BARE_LIMITED(kLogError, "KytSdkUicPlugin::handle_user_name_input invalid args");
+    return -1;
+  }
   name->msg_result_flag_ = 0;
   name->dirty_level_ = 0;
   if (name->msg_len_ == 0) return 0;
@@ -36,7 +39,10 @@ int32_t handle_user_name_info(const UicEngineMgr& engine, KytSdkUicNameCheckInfo
   name->dirty_level_ = found.level;
   name->msg_len_ = static_cast<uint32_t>(found.length);
   uic_bill_name_check(*name, found.code, checked, copy_for_bill(text), start);
-  if (found.code != 0) SDK_LOG_LIMITED(kLogError, "uic_dirty_check failed, ret: %d", found.code);
+  if (found.code != 0) {
+    SDK_LOG_BARE_LIMITED(kLogError,
+                         "in KytSdkUicPlugin::handle_user_name_input, uic_dirty_check failed");
+  }
   return found.code;
 }
 

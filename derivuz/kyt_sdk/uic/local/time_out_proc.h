@@ -1,11 +1,12 @@
-// UicTimeOutProc answers a pending input by the local engine, because the backend was
-// silent, or wasn't asked.
+// UicTimeOutProc answers a pending input by the local engine, because the backend was silent, gave
+// no result, or wasn't asked. Only the thread that drives proc uses it.
 #pragma once
 
 #include <cstdint>
 
 #include "derivuz/kyt_sdk/uic/callback_executor.h"
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
+#include "derivuz/kyt_sdk/uic/pending/input_counters.h"
 #include "derivuz/kyt_sdk/uic/pending/user_input_info.h"
 
 namespace kyt_sdk_impl {
@@ -16,20 +17,23 @@ inline constexpr uint32_t kLabelDirty = 100007;
 
 class UicTimeOutProc {
  public:
-  UicTimeOutProc(const UicEngineMgr& engine, const UicCallbackExecutor& executor)
-      : engine_(engine), executor_(executor) {}
+  UicTimeOutProc(const UicEngineMgr& engine, const UicCallbackExecutor& executor,
+                 InputCounters* counters)
+      : engine_(engine), executor_(executor), counters_(*counters) {}
 
-  // Masks the input's texts where they are dirty, and calls the game.
-  void operator()(UicUserInputInfo* input) const;
+  // Calls the game, with the input's texts masked where they are dirty.
+  void operator()(UicUserInputInfo* input);
 
  private:
   void answer_text(UicUserInputInfo* input) const;
   void answer_multi_text(UicUserInputInfo* input) const;
-  void answer_isolated(const UicUserInputInfo& input) const;
-  bool check_multi_text(UicBatchTextItem* text, KytSdkUicMultiTextResultItem* item) const;
+  void answer_isolated(UicUserInputInfo* input);
+  int32_t check_multi_text(UicBatchTextItem* text, KytSdkUicMultiTextResultItem* item) const;
 
   const UicEngineMgr& engine_;
   const UicCallbackExecutor& executor_;
+  InputCounters& counters_;
+  UicIpIsolateResult isolate_result_;
 };
 
 }  // namespace kyt_sdk_impl

@@ -3,7 +3,11 @@
 #include <algorithm>
 #include <cstring>
 
+#include "commlib/qollib/os/time/clock.h"
+#include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
+#include "derivuz/kyt_sdk/uic/backend/text_conversion.h"
+#include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -11,7 +15,9 @@ namespace {
 constexpr uint32_t kHighestDoorLevel = 10;
 
 std::string copy_text(const char* text, size_t longest) {
-  return std::string(text ? text : "", text ? strnlen(text, longest) : 0).append(2, '\0');
+  if (!text) text = "";
+  return std::string(text, UserText::fitting_length(TextEncoding::kUtf8, text, longest))
+      .append(2, '\0');
 }
 
 }  // namespace
@@ -29,21 +35,51 @@ std::vector<UicBatchTextItem> copy_multi_text(const KytSdkUicInputInfo& input) {
   return {items, items + std::min(input.multi_text_cnt_, kMostTexts)};
 }
 
-UicUserInputInfo::UicUserInputInfo(const KytSdkUicInputInfo& input, UicCallbackType type)
-    : input_(input), texts_(copy_multi_text(input)), uic_callback_type_(type) {
-  input_.multi_text_array_ = nullptr;
-  input_.result_handler_ = nullptr;
-  input_.door_level_ = std::min(input.door_level_, kHighestDoorLevel);
-  memset(std::end(input_.msg_) - 2, 0, 2);  // the end of the text, also of UTF-16
+TextInWork::TextInWork(const std::string& text) {
+  memset(bytes + text.copy(bytes, kRoom - 1), 0, 3);
+}
+
+void UicUserInputInfo::assign(const KytSdkUicInputInfo& input, UicCallbackType type) {
+  const TextEncoding encoding = get_text_encoding();
+  const size_t unit = unit_size(encoding);
+  uic_callback_type_ = type;
+  answered_ = false;
+  door_level_ = std::min(input.door_level_, kHighestDoorLevel);
+  language_ = input.language_;
+  msg_len_ = input.msg_len_;
+  msg_add_time_ = QOL_OS::gettimeofday();
+  msg_.assign(input.msg_,
+              unit * UserText::length(encoding, input.msg_, sizeof(input.msg_) / unit - 1));
+  callback_data_.assign(input.callback_data_, input.callback_data_len_);
+  texts_ = copy_multi_text(input);
+  head_pic_url_.assign(input.head_pic_url_);
+  reserve_buf_.assign(input.reserve_buf_, input.reserve_buf_len_);
+  msg_scene_ = input.msg_scene_;
+  code_ = input.code_;
+  QOL_LIB::bounded_strcpy(req_id_, input.req_id_);
+}
+
+void UicUserInputInfo::retire() noexcept {
+  constexpr size_t kMostKept = 1024;
+  texts_.clear();
+  for (std::string* text : {&msg_, &reserve_buf_}) {
+    if (text->capacity() > kMostKept) std::string().swap(*text);
+  }
+}
+
+size_t UicUserInputInfo::bytes() const {
+  size_t sum = msg_.size() + callback_data_.size() + head_pic_url_.size() + reserve_buf_.size();
+  for (const UicBatchTextItem& text : texts_) sum += text.size();
+  return sum;
 }
 
 KytSdkUicResultInfo UicUserInputInfo::result_info() const {
   KytSdkUicResultInfo info{};
-  info.account = KytSdkAccountAdapter::to_public(input_.account_);
-  info.msg_len = input_.msg_len_;
-  info.msg = input_.msg_;
-  info.callback_data_len = static_cast<uint16_t>(input_.callback_data_len_);
-  info.callback_data = input_.callback_data_;
+  info.account = KytSdkAccountAdapter::to_public(account_);
+  info.msg_len = msg_len_;
+  info.msg = "\0";  // empty also in UTF-16
+  info.callback_data_len = static_cast<uint16_t>(callback_data_.size());
+  info.callback_data = callback_data_.c_str();
   return info;
 }
 

@@ -1,4 +1,4 @@
-// A text, or up to ten, that waits for its verdict.
+// A text, or up to ten, that waits for its verdict: what the verdict needs of the game's input.
 #pragma once
 
 #include <cstdint>
@@ -6,9 +6,8 @@
 #include <vector>
 
 #include "commlib/qollib/os/time/time_value.h"
-#include "derivuz/kyt_sdk/uic/backend/src_pkg_callback.h"
-#include "derivuz/kyt_sdk/uic/callback_info.h"
 #include "derivuz/kyt_sdk/uic/input_info.h"
+#include "derivuz/kyt_sdk/uic/pending/pending_list.h"
 
 namespace kyt_sdk_impl {
 
@@ -16,7 +15,7 @@ namespace kyt_sdk_impl {
 // own, so that there are three behind it. Wherever the units of UTF-16 begin, one of them is 0: the
 // configuration may name another encoding while a text waits.
 struct UicBatchTextItem {
-  // Parts that are too long are cut.
+  // Parts that are too long are cut, behind a whole character.
   explicit UicBatchTextItem(const KytSdkUicMultiTextItem& item);
 
   size_t size() const {
@@ -34,26 +33,41 @@ struct UicBatchTextItem {
 // The texts of the caller's array: ten at most.
 std::vector<UicBatchTextItem> copy_multi_text(const KytSdkUicInputInfo& input);
 
-// By what the backend's reply, and people, find a pending input.
-struct UicInputTicket {
-  SrcPkgCallback package;
-  std::string req_id;
+// A text while it is judged and masked, with its end in any encoding.
+struct TextInWork {
+  static constexpr size_t kRoom = sizeof(KytSdkUicInputInfo::msg_);
+
+  explicit TextInWork(const std::string& text);
+  alignas(char16_t) char bytes[kRoom + 2];
 };
 
-struct UicUserInputInfo {
-  UicUserInputInfo(const KytSdkUicInputInfo& input, UicCallbackType type);
+struct UicUserInputInfo : PendingEntry {
+  // Takes the place of the input that it was before.
+  void assign(const KytSdkUicInputInfo& input, UicCallbackType type);
+  void retire() noexcept override;
 
-  // Everything but the verdict itself. It refers to this object.
+  // Of all its texts.
+  size_t bytes() const;
+
+  // Everything but the verdict and its text. It refers to this object.
   KytSdkUicResultInfo result_info() const;
 
-  KytSdkUicInputInfo input_;             // without the caller's pointers
-  std::vector<UicBatchTextItem> texts_;  // of a multi-text input
-  UicCallbackType uic_callback_type_;
-
-  // These come with its place among the pending ones.
-  UicInputTicket ticket_;
+  UicCallbackType uic_callback_type_ = UicCallbackType::kText;
+  bool answered_ = false;  // the game has heard of it
+  uint32_t door_level_ = 0;
+  uint32_t language_ = 0;
+  uint32_t msg_len_ = 0;
   QOL_Time_Value msg_add_time_;  // wall clock
-  QOL_Time_Value deadline_;      // uptime
+  std::string msg_;              // never masked here: a verdict may have to be made a second time
+  std::string callback_data_;
+  std::vector<UicBatchTextItem> texts_;  // of a multi-text input
+
+  // For the log and the bills.
+  std::string head_pic_url_;
+  std::string reserve_buf_;
+  uint32_t msg_scene_ = 0;
+  uint32_t code_ = 0;
+  char req_id_[128] = {};
 };
 
 }  // namespace kyt_sdk_impl

@@ -30,6 +30,7 @@
 #include "derivuz/kyt_sdk/framework/function_table.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
+#include "testing/allocations.h"
 #include "testing/fixed_resolver.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/stand_in_backend.h"
@@ -44,7 +45,7 @@ using Verdicts = std::vector<std::string>;
 class WrittenTexts : public testing::Test {
  protected:
   static constexpr uint32_t kGame = 20001;
-  static constexpr char kVocabulary[] = "12 bad 1\n15 evil 1\n12 topic 1 0 0 5\n";
+  static constexpr char kVocabulary[] = "12 bad 1\n15 evil 1\n12 topic 1 0 0 5\n3 mild 1\n";
   static constexpr uint32_t kTextRequest = 25000013;
   static constexpr uint32_t kTextReply = 25000014;
   static constexpr uint32_t kMultiTextRequest = 20140063;
@@ -89,9 +90,10 @@ class WrittenTexts : public testing::Test {
 
   static KytSdkUicInputInfo input(const char* player, const std::string& text) {
     KytSdkUicInputInfo input;
-    QOL_LIB::bounded_strcpy(input.account_.account_id_.account_, player);
-    input.account_.account_id_.account_type_ = 1;
-    input.account_.game_id_ = kGame;
+    QOL_LIB::bounded_strcpy(input.account_, player);
+    input.account_type_ = 1;
+    input.game_id_ = kGame;
+    memset(input.msg_, 0, sizeof(input.msg_));
     memcpy(input.msg_, text.data(), text.size());
     input.msg_len_ = static_cast<uint32_t>(text.size());
     return input;
@@ -153,14 +155,27 @@ class WrittenTexts : public testing::Test {
     });
   }
 
-  // Waits for a reply, and has the library take it.
-  static void take_reply() {
+  // Waits for a reply, and has the library take it: perhaps with an allocation that fails.
+  static void take_reply(int failing = 0) {
     const uint64_t before = counted(KytSdkStatId::kFramesDispatched, kReplies);
-    eventually([before] {
+    eventually([before, failing] {
+      fail_allocation(failing);
       pass(milliseconds(0));
+      fail_allocation(0);
       return counted(KytSdkStatId::kFramesDispatched, kReplies) > before;
     });
   }
+
+  // Returns when they are in force.
+  static void use_vocabulary(const std::string& words) {
+    write_vocabulary("vocabulary.txt", words);
+    EXPECT_EQ(plugin().finish(), 0);
+    UicPluginReadyInfo ready{.not_ready = 1};
+    while (ready.not_ready) EXPECT_EQ(send(UicMsgType::kReady, &ready), 0);
+  }
+
+  // Those that the callback made, which never fail.
+  static int allocations_of_the_game() { return allocations_of_the_game_; }
 
   // What the game was told since the last time: "PLAYER: FLAG TEXT (LABEL)".
   static Verdicts verdicts() {
@@ -230,7 +245,7 @@ class WrittenTexts : public testing::Test {
       if (verdict.evil) {
         text += " category " + std::to_string(verdict.msg_judge_category) + " " + verdict.evil;
       }
-      for (uint32_t i = 0; i < verdict.item_count; ++i) {
+      for (int32_t i = 0; i < verdict.item_count; ++i) {
         const KytSdkUicMultiTextResultItem& item = verdict.items[i];
         text += " " + std::to_string(item.check_ret) + " " + item.result_text + " (" +
                 std::to_string(item.evil_type) + ")";
@@ -244,16 +259,21 @@ class WrittenTexts : public testing::Test {
   }
 
   static int32_t take_verdict(void* verdict) {
+    const int failing = fail_allocation(0);
+    const int before = allocations();
     {
       const std::lock_guard guard(mutex_);
       verdicts_.push_back(describe(*static_cast<const KytSdkUicCallbackInfo*>(verdict)));
     }
     if (in_callback_) in_callback_();
+    allocations_of_the_game_ += allocations() - before;
+    fail_allocation(failing);
     return 0;
   }
 
   static inline std::atomic<uint64_t> answered_{0};  // requests, be it with silence
   static inline std::atomic<uint64_t> replies_{0};
+  static inline int allocations_of_the_game_ = 0;
   static inline std::mutex mutex_;
   static inline Verdicts verdicts_;
 };

@@ -1,0 +1,29 @@
+// UnitRoom: a 16-bit number for each unit of a text, on the stack for a chat line and on the heap
+// for what is longer. It is not cleared.
+//
+//   UnitRoom<char16_t> room;
+//   char16_t* const seen = room.make(text.size());
+#pragma once
+
+#include <cstddef>
+#include <memory>
+
+namespace kyt_sdk_impl {
+
+template <class Unit>
+class UnitRoom {
+ public:
+  static constexpr size_t kOnStack = 2048;
+
+  Unit* make(size_t size) {
+    if (size <= kOnStack) return short_;
+    long_ = std::make_unique_for_overwrite<Unit[]>(size);
+    return long_.get();
+  }
+
+ private:
+  Unit short_[kOnStack];
+  std::unique_ptr<Unit[]> long_;
+};
+
+}  // namespace kyt_sdk_impl
