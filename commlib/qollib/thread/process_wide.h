@@ -1,32 +1,36 @@
-// ProcessWide<T>: the process's one T, for classes with instance() and delete_instance().
+// ProcessWide<T>: the one T of the process, where its owner may replace or delete it.
 //
-//   Cache& Cache::instance() { return QOL_LIB::ProcessWide<Cache>::get(); }
-//   void Cache::delete_instance() { QOL_LIB::ProcessWide<Cache>::destroy(); }
+//   Bus& Bus::instance() { return QOL_LIB::ProcessWide<Bus>::get(); }
 //
-// It is made on first use, by whichever thread comes first, and the end of the process leaves it
-// alone. Nobody may be using it when it is destroyed; the next use makes a new one.
+// Any thread may be the first to ask. Whoever replaces the object sees to it that nobody still
+// uses the old one. Left alone it lives to the very end, for threads that outlast main().
 #pragma once
 
 #include <atomic>
-#include <mutex>
+#include <memory>
 
 namespace QOL_LIB {
 
-template <class T>
+template <typename T>
 class ProcessWide {
  public:
+  // Null while there is none.
+  static T* find() { return object_.load(std::memory_order_acquire); }
+
+  // Makes one when there is none.
   static T& get() {
-    if (T* object = object_.load(std::memory_order_acquire)) return *object;
-    const std::lock_guard guard(making_);
-    if (!object_) object_ = new T;
-    return *object_;
+    T* found = find();
+    if (found) return *found;
+    auto made = std::make_unique<T>();
+    return object_.compare_exchange_strong(found, made.get()) ? *made.release() : *found;
   }
 
-  static void destroy() { delete object_.exchange(nullptr); }
+  // Deletes the one before.
+  static void replace(std::unique_ptr<T> next) { delete object_.exchange(next.release()); }
+  static void destroy() { replace(nullptr); }
 
  private:
   static inline std::atomic<T*> object_{nullptr};
-  static inline std::mutex making_;
 };
 
 }  // namespace QOL_LIB
