@@ -1,0 +1,57 @@
+// A frame that is too long for its peer travels in pieces. Each is a frame of its own:
+//
+//   piece head   the message's number as transaction id, the piece's index as backfill id
+//   inner head   that of the whole frame, but with the length of this share; in network order
+//   share        of the whole frame's data
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+#include "commlib/comm/frame/app_frame.h"
+
+namespace frame_pieces {
+
+inline constexpr uint32_t kPieceCommand = 300000001;
+inline constexpr uint32_t kLastPieceCommand = 300000003;
+
+inline constexpr uint32_t kHeads = 2 * sizeof(Comm_App_Frame);
+inline constexpr uint32_t kLongestUncut = 63962;  // and the longest piece that we make
+inline constexpr uint32_t kLongestFrame = 10485760;
+inline constexpr uint32_t kLongestData = kLongestFrame - sizeof(Comm_App_Frame);
+
+inline bool is_piece(const Comm_App_Frame& frame) {
+  return frame.frame_command_ == kPieceCommand || frame.frame_command_ == kLastPieceCommand;
+}
+
+// Of a piece that is longer than its two heads. The head comes in host order.
+Comm_App_Frame inner_head(const Comm_App_Frame& piece);
+inline std::span<const uint8_t> share(const Comm_App_Frame& piece) {
+  return piece.appdata().subspan(sizeof(Comm_App_Frame));
+}
+
+// `head` as it goes out: of version 1, and without the sender's address.
+Comm_App_Frame outgoing_head(const Comm_App_Frame& head);
+
+// Cutter makes the pieces of one message after another, and numbers the messages from 0.
+//
+//   cutter.begin(frame, frame.appdata());
+//   while (Comm_App_Frame* piece = cutter.next()) send(*piece);
+class Cutter {
+ public:
+  // The data stay the caller's, and are needed until the last piece is made.
+  void begin(const Comm_App_Frame& head, std::span<const uint8_t> data);
+
+  // Null after the last. A piece has its head in host order and is good until the next call.
+  Comm_App_Frame* next();
+
+ private:
+  Comm_App_Frame head_;
+  std::span<const uint8_t> rest_;
+  uint32_t messages_ = 0;
+  uint32_t index_ = 0;
+  std::unique_ptr<Comm_App_Frame> piece_;
+};
+
+}  // namespace frame_pieces
