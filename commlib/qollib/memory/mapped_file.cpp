@@ -1,0 +1,83 @@
+#include "commlib/qollib/memory/mapped_file.h"
+
+#include <cerrno>
+#include <cinttypes>
+#include <utility>
+
+#include "commlib/qollib/log.h"
+#include "commlib/qollib/os/error_number.h"
+
+using QOL_LIB::kLogError;
+
+int QOL_Mmap_File::open(std::string_view name, size_t size, const MappingOptions& options) {
+  const int to_write = O_RDWR | O_CREAT | (options.keep_data ? 0 : O_TRUNC);
+  return open(name, size, options.read_only ? O_RDONLY : to_write, 0600, options.fixed_address,
+              options.read_only ? PROT_READ : PROT_READ | PROT_WRITE,
+              (options.shared ? MAP_SHARED : MAP_PRIVATE) | (options.fixed_address ? MAP_FIXED : 0),
+              options.offset);
+}
+
+int QOL_Mmap_File::open(std::string_view name, size_t size, int open_flags, mode_t mode,
+                        void* fixed_address, int protection, int map_flags, uint64_t offset) {
+  close();
+  name_ = name;
+  if (size > UINT64_MAX - offset) return QOL_OS::posix_result(QOL_OS::kInvalid);
+  const bool may_write = (open_flags & O_ACCMODE) != O_RDONLY;
+  if (!open_file(may_write ? open_flags : open_flags & ~O_TRUNC, mode)) return -1;
+
+  if (make_room(size + offset, may_write)) {
+    void* address = QOL_OS::mmap(fixed_address, size, protection, map_flags, handle_, offset);
+    if (address != MAP_FAILED) {
+      address_ = address;
+      size_ = size;
+      return 0;
+    }
+    QOL_LOG(kLogError, "[TAG:][qollib] QOL_OS::mmap fail, name=%s, last error =%d", name_.c_str(),
+            errno);
+  }
+  close();
+  return -1;
+}
+
+bool QOL_Mmap_File::open_file(int open_flags, mode_t mode) {
+  handle_ =
+      named_ ? QOL_OS::shm_open(name_, open_flags, mode) : QOL_OS::open(name_, open_flags, mode);
+  if (handle_ >= 0) return true;
+  if (named_) {
+    QOL_LOG(kLogError,
+            "[TAG:][qollib] Posix memory open fail, name=%s ,QOL_OS::shm_open fail. last error =%d",
+            name_.c_str(), errno);
+  } else {
+    QOL_LOG(kLogError,
+            "[TAG:][qollib] Mmap(file map) memory open fail ,QOL_OS::shm_open fail. last error =%d",
+            errno);
+  }
+  return false;
+}
+
+bool QOL_Mmap_File::make_room(uint64_t needed, bool may_write) {
+  uint64_t length = 0;
+  if (QOL_OS::filesize(handle_, &length) == 0 && length >= needed) return true;
+  if (length == 0 && may_write) {
+    if (QOL_OS::reserve(handle_, needed) == 0) return true;
+    QOL_LOG(kLogError, "[TAG:][qollib] no room for %" PRIu64 " bytes, name=%s, last error =%d",
+            needed, name_.c_str(), errno);
+    return false;
+  }
+  QOL_LOG(kLogError,
+          "[TAG:][qollib] Posix memory open fail%sold file size(%" PRIu64
+          ") < request file size(%" PRIu64 "). ",
+          named_ ? (", name=" + name_ + ", ").c_str() : " ,", length, needed);
+  return false;
+}
+
+int QOL_Mmap_File::flush() { return address_ ? QOL_OS::msync(address_, size_) : -1; }
+
+int QOL_Mmap_File::close() {
+  const int result = address_ ? QOL_OS::munmap(std::exchange(address_, nullptr), size_) : -1;
+  size_ = 0;
+  if (handle_ >= 0) QOL_OS::close(std::exchange(handle_, -1));
+  return result;
+}
+
+int QOL_Mmap_File::remove() { return named_ ? QOL_OS::shm_unlink(name_) : QOL_OS::remove(name_); }

@@ -1,0 +1,91 @@
+// shm_vector<T>: a vector of a fixed capacity inside one block of memory.
+//
+//   auto items = shm_vector<Item>::initialize(1000, block, /*restore=*/false);
+//   items->push_back(item);
+//
+// The object only looks at the block. One process changes it, and others may read meanwhile:
+// whatever they or a damaged file make of the count, it is never taken for more than the capacity.
+#pragma once
+
+#include <algorithm>
+#include <atomic>
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <type_traits>
+
+namespace QOL_LIB {
+
+template <typename T>
+class shm_vector {
+  static_assert(std::is_trivially_copyable_v<T>);
+
+ public:
+  static constexpr size_t alloc_size(size_t capacity) {
+    return sizeof(Header) + capacity * sizeof(T);
+  }
+
+  // Makes an empty vector in `block`, which is aligned to 8 bytes. With `restore` it writes nothing
+  // and takes over the one that stands there; nothing when that is no such vector.
+  static std::optional<shm_vector> initialize(size_t capacity, void* block, bool restore) {
+    auto* header = static_cast<Header*>(block);
+    if (!restore) *header = {alloc_size(capacity), capacity, 0};
+    if (header->area_size != alloc_size(capacity) || header->capacity != capacity ||
+        header->count > capacity) {
+      return std::nullopt;
+    }
+    return shm_vector(header, capacity);
+  }
+
+  size_t capacity() const { return capacity_; }
+  size_t size() const {
+    return std::min(std::atomic_ref(header_->count).load(std::memory_order_acquire), capacity_);
+  }
+  bool full() const { return size() == capacity_; }
+
+  // Any position below the capacity.
+  T& operator[](size_t position) const { return data()[position]; }
+  std::span<T> elements() const { return {data(), size()}; }
+
+  // These need room. A reader sees no element before it is written.
+  void push_back(const T& element) {
+    const size_t count = std::min(size(), capacity_ - 1);
+    data()[count] = element;
+    set_size(count + 1);
+  }
+  void assign(std::span<const T> elements) {
+    std::ranges::copy(elements, data());
+    resize_written(elements.size());
+  }
+
+  // Elements that come and elements that go are T().
+  void resize(size_t count) {
+    for (size_t position = size(); position < count; ++position) data()[position] = T();
+    resize_written(count);
+  }
+
+ private:
+  struct Header {
+    uint64_t area_size;
+    uint64_t capacity;
+    uint64_t count;
+  };
+
+  shm_vector(Header* header, size_t capacity) : header_(header), capacity_(capacity) {}
+
+  T* data() const { return reinterpret_cast<T*>(header_ + 1); }
+  void set_size(size_t count) {
+    std::atomic_ref(header_->count).store(count, std::memory_order_release);
+  }
+  void resize_written(size_t count) {
+    const size_t before = size();
+    set_size(count);
+    for (size_t position = count; position < before; ++position) data()[position] = T();
+  }
+
+  Header* header_;
+  uint64_t capacity_;
+};
+
+}  // namespace QOL_LIB
