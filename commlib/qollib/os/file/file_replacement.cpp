@@ -36,7 +36,13 @@ FileReplacement::FileReplacement(std::string_view path, Manner manner)
     return;
   }
   new_file_ = target_.substr(0, target_.rfind('/') + 1) + kUnfinished + "XXXXXX";
-  const int file = mkostemp(new_file_.data(), O_CLOEXEC);
+  int file = mkostemp(new_file_.data(), O_CLOEXEC);
+  if (file >= 0 && manner == kAsPublicFile) {
+    // Only the making of a file heeds the umask, and nobody can read that without changing it.
+    close(file);
+    unlink(new_file_.c_str());
+    file = open(new_file_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0644);
+  }
   if (file < 0) return;
   waits_beside_ = true;
   // The owner first: a change of owner takes some rights away.

@@ -23,6 +23,8 @@ class FileReplacement {
     kAsSameFile,
     // Whatever had the name gives way.
     kAsNewFile,
+    // The same, and other users may read it: 0644 less the umask.
+    kAsPublicFile,
   };
 
   explicit FileReplacement(std::string_view path, Manner manner = kAsSameFile);

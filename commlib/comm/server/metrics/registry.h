@@ -1,0 +1,86 @@
+// Registry owns families of metrics, and collects them all for an export.
+//
+//   auto& answers = MetricFamilyBuilder<prometheus::Counter>()
+//                       .name("answers_total")
+//                       .label_names({"cmd"})
+//                       .register_family(registry);
+//
+// Any thread may use it. A family lives as long as its registry.
+#pragma once
+
+#include <prometheus/counter.h>
+#include <prometheus/gauge.h>
+#include <prometheus/histogram.h>
+#include <prometheus/summary.h>
+#include <prometheus/text_serializer.h>
+
+#include <cstdint>
+#include <iosfwd>
+#include <memory>
+#include <mutex>
+#include <tuple>
+#include <vector>
+
+#include "commlib/comm/server/metrics/family.h"
+
+namespace comm::metrics {
+
+class Registry : public prometheus::Collectable {
+ public:
+  // What becomes of a second family of the same kind and name.
+  enum class InsertBehavior {
+    Merge,  // it is the first one, if their constant labels are equal; otherwise as Throw
+    Throw,
+    NonStandardAppend,  // both are exported, which not every reader takes
+  };
+
+  explicit Registry(InsertBehavior behavior) : behavior_(behavior) {}
+
+  // Throws std::invalid_argument for a name that is refused, as one of another kind always is.
+  template <typename T>
+  Family<T>& Add(const FamilyDescription& description);
+
+  // Counters, gauges, histograms, summaries; each kind in the order of its coming.
+  std::vector<prometheus::MetricFamily> Collect() const override;
+
+ private:
+  template <typename T>
+  using Families = std::vector<std::unique_ptr<Family<T>>>;
+
+  const InsertBehavior behavior_;
+  mutable std::mutex mutex_;
+  std::tuple<Families<prometheus::Counter>, Families<prometheus::Gauge>,
+             Families<prometheus::Histogram>, Families<prometheus::Summary>>
+      families_;
+};
+
+template <typename T>
+class MetricFamilyBuilder {
+ public:
+  MetricFamilyBuilder& name(std::string text) { return set(description_.name, text); }
+  MetricFamilyBuilder& help(std::string text) { return set(description_.help, text); }
+  MetricFamilyBuilder& labels(Labels labels) { return set(description_.constant_labels, labels); }
+  MetricFamilyBuilder& label_names(Texts names) { return set(description_.label_names, names); }
+
+  Family<T>& register_family(Registry& registry) const { return registry.Add<T>(description_); }
+
+ private:
+  MetricFamilyBuilder& set(auto& field, auto& value) {
+    field = std::move(value);
+    return *this;
+  }
+
+  FamilyDescription description_;
+};
+
+// Prometheus text, also with a limit.
+class TextSerializer : public prometheus::TextSerializer {
+ public:
+  using prometheus::TextSerializer::Serialize;
+
+  // Whole families, and the first in any case, until `limit` metrics are written.
+  void Serialize(std::ostream& out, const std::vector<prometheus::MetricFamily>& families,
+                 int32_t limit) const;
+};
+
+}  // namespace comm::metrics
