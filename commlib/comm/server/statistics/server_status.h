@@ -1,0 +1,143 @@
+// QOL_Server_Status: a server's counters and gauges, kept in a file that other processes read.
+//
+//   status.init_status("KYT_20039_7.STAT", {.restore = true});     // the server
+//   status.increase_one(kFramesReceived, game_id, command);
+//   status.periodic_copy_counter(now);                             // every five minutes at least
+//
+//   reader.attach_status("KYT_20039_7.STAT");                      // a monitoring agent
+//   reader.copy_counters_out(&rows, /*from_snapshot=*/true);
+//
+// A counter sums one period of five minutes; a gauge keeps its value. A file has one writing
+// process, in which any thread may count unless the options say that only one does.
+//
+// Whatever writes gives 0; -1 before init_status(), for an id that is filtered, or for a new key
+// when the file is full; -2 when it is read-only. Counting never throws.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <iosfwd>
+#include <memory>
+#include <span>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "commlib/comm/server/statistics/stat_file.h"
+#include "commlib/qollib/thread/thread_mutex.h"
+
+struct QOL_STATUS_ITEM_INFO {
+  QOL_STATUS_ITEM status_item_;
+  char item_name_[65] = {};  // for the reader to fill in
+  char classify_desc_[128] = {};
+  char metric_desc_[128] = {};
+};
+
+class QOL_Server_Status : public QOL_NON_Copyable {
+ public:
+  // What a classify id of 0 is stored as, by all that writes but set_counter_ex().
+  static constexpr uint32_t kUnclassified = 0xFFFFFFFE;
+
+  static QOL_Server_Status& instance();
+  static void set_instance(std::unique_ptr<QOL_Server_Status> status);
+  static void delete_instance() { set_instance(nullptr); }
+
+  virtual ~QOL_Server_Status() = default;
+
+  // 0, also when it is initialised already, or the result of StatFile::open. The hook values go to
+  // initialize_hook().
+  int init_status(const std::string& name, const StatFileOptions& options, uint64_t hook1 = 0,
+                  uint64_t hook2 = 0);
+  // Opens the file for the reads and dumps alone.
+  int attach_status(const std::string& name, bool with_classify = false, bool read_only = true,
+                    bool with_metric = false);
+  static size_t stat_file_size(bool with_classify, bool with_metric) {
+    return StatFile::size_of(with_classify, with_metric);
+  }
+
+  // The short forms. They give 0 and do nothing while is_counting() says no.
+  int increase_one(uint32_t id, uint32_t app = 0, uint32_t classify = 0,
+                   const char* description = nullptr) {
+    return increase_counter(id, app, classify, 1, description);
+  }
+  int increase_counter(uint32_t id, uint64_t number) { return increase_counter(id, 0, 0, number); }
+  int increase_counter(uint32_t id, uint32_t app, uint64_t number) {
+    return increase_counter(id, app, 0, number);
+  }
+  int increase_counter(uint32_t id, uint32_t app, uint32_t classify, uint64_t number,
+                       const char* description = nullptr) {
+    return is_counting() ? add_to_counter({id, app, classify}, number, description) : 0;
+  }
+  int set_gauge(uint32_t id, uint64_t value) { return set_gauge(id, 0, 0, value); }
+  int set_gauge(uint32_t id, uint32_t app, uint64_t value) { return set_gauge(id, app, 0, value); }
+  int set_gauge(uint32_t id, uint32_t app, uint32_t classify, uint64_t value,
+                const char* description = nullptr) {
+    return is_counting() ? set_counter({id, app, classify}, value, description) : 0;
+  }
+
+  // `description` is that of the classify id, or null. Descriptions are cut to 127 characters.
+  int add_to_counter(QOL_STATUS_ITEM_ID key, uint64_t number, const char* description = nullptr);
+  int set_counter(QOL_STATUS_ITEM_ID key, uint64_t value, const char* description = nullptr);
+  int set_counter_ex(QOL_STATUS_ITEM_ID key, uint64_t value, const char* description,
+                     uint32_t type);
+
+  // -3 in a file without such descriptions. The first makes the item a declared one; the second
+  // does so only with a new one, and fails for any key once the file is full.
+  int set_classify_desc(QOL_STATUS_ITEM_ID key, const char* description);
+  int set_metric_desc(QOL_STATUS_ITEM_ID key, const char* description);
+
+  int set_head_value(uint32_t value);
+
+  // The items of these ids go, and are not counted from now on.
+  void set_filter_statics_id(std::span<const uint32_t> ids);
+
+  // Takes the snapshot. When `now` (seconds since 1970) is in a new period, only gauges stay live.
+  void periodic_copy_counter(uint64_t now);
+
+  // Of the live items; 0 for what is not there. The key is taken as it is stored.
+  uint64_t get_counter(uint32_t id, uint32_t app, uint32_t classify) const;
+  uint64_t counter_count() const;
+  QOL_STATUS_HEAD get_status_head() const;
+  uint32_t last_copy_time() const { return get_status_head().copy_time_; }
+
+  // All items, as rows and as texts. Always 0.
+  int copy_counters_out(std::vector<QOL_STATUS_ITEM_INFO>* rows, bool from_snapshot) const;
+  int dump_status_to_log(int level, bool from_snapshot) const;
+  int dump_status_to_string(std::ostream& out, bool from_snapshot) const;
+  int dump_status_for_prom(std::ostream& counters, std::ostream& gauges) const;  // the live ones
+
+ protected:
+  virtual void initialize_hook(uint64_t /*hook1*/, uint64_t /*hook2*/) {}
+  virtual bool is_counting() const { return true; }
+
+ private:
+  struct KeyHash {
+    size_t operator()(const QOL_STATUS_ITEM_ID& key) const;
+  };
+
+  QOL_Lock_Base& lock() const {
+    return multi_thread_ ? static_cast<QOL_Lock_Base&>(mutex_) : no_mutex_;
+  }
+  int initialize(const std::string& name, const StatFileOptions& options);
+  int refusal() const { return !initialized_ ? -1 : read_only_ ? -2 : 0; }
+  template <class Change>
+  int update(QOL_STATUS_ITEM_ID key, const char* description, Change change);
+  std::optional<size_t> find_or_add_index(QOL_STATUS_ITEM_ID key, uint32_t new_type);
+  bool has_room_for(QOL_STATUS_ITEM_ID key) const;
+  void copy_stat_counter();
+  void rebuild_stat_index();
+  void keep_live_items(const std::function<bool(const QOL_STATUS_ITEM&)>& stays);
+  std::vector<QOL_STATUS_ITEM> items(bool from_snapshot) const;
+
+  std::atomic<bool> multi_thread_{true};
+  mutable QOL_Thread_Light_Mutex mutex_;
+  mutable QOL_Null_Mutex no_mutex_;
+
+  std::unique_ptr<StatFile> file_;
+  bool initialized_ = false;
+  bool read_only_ = false;
+  uint64_t last_period_time_ = 0;
+  std::unordered_map<QOL_STATUS_ITEM_ID, size_t, KeyHash> stat_index_;  // a writer's live items
+  std::unordered_set<uint32_t> filter_statics_id_;
+};

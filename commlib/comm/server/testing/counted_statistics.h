@@ -1,0 +1,21 @@
+// CountedStatistics: while it lives, what the framework counts goes to a file that a test can ask.
+#pragma once
+
+#include "commlib/comm/server/statistics/stat_monitor.h"
+#include "testing/temp_root.h"
+
+class CountedStatistics {
+ public:
+  CountedStatistics() {
+    Comm_Stat_Monitor::delete_instance();
+    Comm_Stat_Monitor::instance().init_stat_file({1, 1});
+  }
+  ~CountedStatistics() { Comm_Stat_Monitor::delete_instance(); }
+
+  uint64_t of(uint32_t id, uint32_t app, uint32_t classify) const {
+    return Comm_Stat_Monitor::instance().get_counter(id, app, classify);
+  }
+
+ private:
+  TempRoot root_;
+};
