@@ -36,6 +36,29 @@ TEST(Library, ShowsItsExportsAndNothingElse) {
   EXPECT_EQ(shown_exports(), listed_exports());
 }
 
+TEST(Library, CarriesNothingThatOnlyAServerNeeds) {
+  const std::string needs = run_game({"readelf --dynamic", LIBRARY}).output;
+  EXPECT_NE(needs.find("libprotobuf"), std::string::npos);
+  EXPECT_EQ(needs.find("prometheus"), std::string::npos);
+
+  const std::string symbols = run_game({"nm --demangle", LIBRARY}).output;
+  EXPECT_NE(symbols.find("Comm_App_Frame::"), std::string::npos) << "it shows no classes at all";
+  std::set<std::string> classes{"prometheus", "QOL_Mmap_File", "QOL_Timer_Queue", "BuddyAlloc"};
+  for (const auto& file : std::filesystem::recursive_directory_iterator(SERVER_SOURCES)) {
+    if (file.path().extension() != ".h") continue;
+    std::ifstream header(file.path());
+    for (std::string line; std::getline(header, line);) {
+      char name[64];
+      const bool defines = line.starts_with("class ") && !line.ends_with(';');
+      if (defines && sscanf(line.c_str(), "class %63s", name) == 1) classes.insert(name);
+    }
+  }
+  EXPECT_TRUE(classes.contains("Comm_Stat_Monitor"));
+  for (const auto& name : classes) {
+    EXPECT_EQ(symbols.find(" " + name + "::"), std::string::npos) << name;
+  }
+}
+
 // All that the library does is logged, also to the backend.
 void write_config(const std::string& root) {
   const std::string folder = root + "/TEMP/kytsdk_cfg";
