@@ -13,21 +13,12 @@
 #include <unordered_map>
 #include <vector>
 
+#include "bench/seconds.h"
 #include "commlib/qollib/hash/crc.h"
 #include "commlib/qollib/memory/shm_dequechunk.h"
 #include "commlib/qollib/memory/shm_hashtable_expire.h"
 
 namespace {
-
-using Clock = std::chrono::steady_clock;
-
-// Seconds that `work` takes.
-template <typename Work>
-double seconds(Work work) {
-  const auto start = Clock::now();
-  work();
-  return std::chrono::duration<double>(Clock::now() - start).count();
-}
 
 struct Frame {
   uint32_t length;
