@@ -55,6 +55,9 @@ class LoopbackListener : public LoopbackAddress {
 
   // The next connection. It has no handle when none came within ten seconds.
   LoopbackSocket accept();
+
+  // Also ends an accept() that waits.
+  void stop_listening() { socket_.shutdown(SHUT_RDWR); }
 };
 
 // A connect gets neither an answer nor a refusal.

@@ -3,70 +3,17 @@
 #include <stdexcept>
 #include <utility>
 
+#include "testing/wire_bytes.h"
+
 namespace {
 
 constexpr uint32_t kExtension = 0x08000000;
 constexpr uint32_t kAccountTail = 0x00800000;
 constexpr size_t kHead = 50;
 
-class Writer {
- public:
-  template <class Number>
-  Writer& number(Number value) {
-    for (int shift = 8 * sizeof(Number) - 8; shift >= 0; shift -= 8) {
-      bytes_ += static_cast<char>(value >> shift);
-    }
-    return *this;
-  }
-  Writer& service(WireService service) { return number(service.type).number(service.id); }
-  Writer& text(const std::string& bytes) {
-    bytes_ += bytes;
-    return *this;
-  }
-  std::string take() { return std::move(bytes_); }
-
- private:
-  std::string bytes_;
-};
-
-class Reader {
- public:
-  Reader(std::string bytes, const char* what) : bytes_(std::move(bytes)), what_(what) {}
-
-  template <class Number>
-  Number number() {
-    Number value = 0;
-    for (const char byte : text(sizeof(Number))) {
-      value = static_cast<Number>(value << 8 | static_cast<uint8_t>(byte));
-    }
-    return value;
-  }
-  WireService service() {
-    const auto type = number<uint16_t>();
-    return {type, number<uint32_t>()};
-  }
-  std::string text(size_t length) {
-    if (length > bytes_.size() - position_) {
-      throw std::runtime_error(std::string(what_) + " cut short");
-    }
-    position_ += length;
-    return bytes_.substr(position_ - length, length);
-  }
-  std::string rest() { return text(bytes_.size() - position_); }
-  void expect_end() const {
-    if (position_ != bytes_.size()) throw std::runtime_error(std::string(what_) + " too long");
-  }
-
- private:
-  const std::string bytes_;
-  const char* const what_;
-  size_t position_ = 0;
-};
-
 std::string encode_player(const WirePlayer& player) {
-  return Writer()
-      .number(static_cast<uint32_t>(player.account.size() + 1))
-      .text(player.account + '\0')
+  return WireWriter()
+      .record_text(player.account)
       .number(player.account_type)
       .number(player.plat_id)
       .number(player.game_id)
@@ -78,13 +25,9 @@ std::string encode_player(const WirePlayer& player) {
 }
 
 WirePlayer decode_player(std::string bytes) {
-  Reader reader(std::move(bytes), "the account");
+  WireReader reader(std::move(bytes), "the account");
   WirePlayer player;
-  player.account = reader.text(reader.number<uint32_t>());
-  if (player.account.empty() || player.account.back() != '\0') {
-    throw std::runtime_error("the account's text does not end");
-  }
-  player.account.pop_back();
+  player.account = reader.record_text();
   player.account_type = reader.number<uint16_t>();
   player.plat_id = reader.number<uint16_t>();
   player.game_id = reader.number<uint32_t>();
@@ -102,9 +45,9 @@ std::string WireMessage::encode() const {
   std::string data = body;
   if (player) {
     const std::string packed = encode_player(*player);
-    data += packed + Writer().number(static_cast<uint32_t>(packed.size())).take();
+    data += packed + WireWriter().number(static_cast<uint32_t>(packed.size())).take();
   }
-  const std::string app_frame = Writer()
+  const std::string app_frame = WireWriter()
                                     .number(static_cast<uint32_t>(kHead + data.size()))
                                     .number(player ? options | kAccountTail : options)
                                     .number(command)
@@ -120,9 +63,9 @@ std::string WireMessage::encode() const {
                                     .take();
   std::string between;
   if (extension) {
-    between = Writer().number(static_cast<uint32_t>(extension->size())).text(*extension).take();
+    between = WireWriter().number(static_cast<uint32_t>(extension->size())).text(*extension).take();
   }
-  return Writer()
+  return WireWriter()
       .number(static_cast<uint32_t>(kHead + between.size() + app_frame.size()))
       .number(extension ? light_flags | kExtension : light_flags)
       .number(uint32_t{0})
@@ -141,7 +84,7 @@ std::string WireMessage::encode() const {
 
 WireMessage WireMessage::decode(const std::string& frame) {
   WireMessage message;
-  Reader light(frame, "the frame");
+  WireReader light(frame, "the frame");
   if (light.number<uint32_t>() != frame.size()) {
     throw std::runtime_error("the frame's length is wrong");
   }
@@ -158,7 +101,7 @@ WireMessage WireMessage::decode(const std::string& frame) {
   if (message.light_flags & kExtension) message.extension = light.text(light.number<uint32_t>());
 
   const std::string app_frame = light.rest();
-  Reader app(app_frame, "the app frame");
+  WireReader app(app_frame, "the app frame");
   if (app.number<uint32_t>() != app_frame.size()) {
     throw std::runtime_error("the app frame's length is wrong");
   }
@@ -178,7 +121,7 @@ WireMessage WireMessage::decode(const std::string& frame) {
   if (message.options & kAccountTail) {
     std::string& body = message.body;
     if (body.size() < 4) throw std::runtime_error("no account at the end");
-    const auto length = Reader(body.substr(body.size() - 4), "").number<uint32_t>();
+    const auto length = WireReader(body.substr(body.size() - 4), "").number<uint32_t>();
     if (length > body.size() - 4) throw std::runtime_error("the account is longer than the frame");
     message.player = decode_player(body.substr(body.size() - 4 - length, length));
     body.resize(body.size() - 4 - length);
