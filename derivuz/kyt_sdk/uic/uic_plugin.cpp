@@ -192,14 +192,17 @@ int32_t KytSdkUicPlugin::on_server_msg(const ServerMsgFrame& message) {
 int32_t KytSdkUicPlugin::update_conf() {
   if (!is_inited()) return init(nullptr);
   check_engine_.set_settings(current_settings());
-  reload_words();
+  reload_vocabulary();
+  reload_special_words();
   return 0;
 }
 
-void KytSdkUicPlugin::reload_words() {
+void KytSdkUicPlugin::reload_vocabulary() {
   const std::lock_guard guard(start_mutex_);
   const VocabularyFile vocabulary = current_vocabulary();
-  if (vocabulary_.check_update(vocabulary.name) && check_engine_.can_reload_backup()) {
+  const bool replaced = vocabulary_.check_update(vocabulary.name);
+  vocabulary_waits_ = replaced && !check_engine_.can_reload_backup();
+  if (replaced && !vocabulary_waits_) {
     if (check_engine_.reload(vocabulary) == 0) {
       vocabulary_.commit_update();
     } else {
@@ -207,6 +210,10 @@ void KytSdkUicPlugin::reload_words() {
               vocabulary.name.c_str());
     }
   }
+}
+
+void KytSdkUicPlugin::reload_special_words() {
+  const std::lock_guard guard(start_mutex_);
   const std::string special_words = KytSdkFramework::get_special_words_path();
   if (special_words_.check_update(special_words)) {
     if (check_engine_.reload_special_words(special_words) == 0) {
@@ -219,6 +226,7 @@ void KytSdkUicPlugin::reload_words() {
 
 void KytSdkUicPlugin::proc() {
   if (!is_inited()) return;
+  if (vocabulary_waits_ && check_engine_.can_reload_backup()) reload_vocabulary();
   check_engine_stat();
   dump_if_due();
   input_handler_.expire_user_input();

@@ -10,6 +10,7 @@
 // comes before one succeeded.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <mutex>
 
@@ -47,7 +48,8 @@ class KytSdkUicPlugin : public IKytSdkPlugin {
   int32_t handle(const UicClientMsg& message);
   int32_t handle_text(UicMsgType type, KytSdkUicInputInfo* input);
   int32_t handle_get_check_uic_plugin_ready(UicPluginReadyInfo* ready) const;
-  void reload_words();
+  void reload_vocabulary();
+  void reload_special_words();
   void check_engine_stat();
   void dump_if_due();
 
@@ -61,6 +63,7 @@ class KytSdkUicPlugin : public IKytSdkPlugin {
   std::mutex start_mutex_;  // held by init() and by what replaces words
   WatchedFile vocabulary_;
   WatchedFile special_words_;
+  std::atomic<bool> vocabulary_waits_{false};  // it came while another one was loading
 
   // Only proc() uses these.
   uint64_t last_engine_check_ = 0;  // seconds
