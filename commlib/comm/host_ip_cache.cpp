@@ -16,7 +16,7 @@ int32_t HostIpCache::get_ip_text(std::string* address, bool* changed) {
   const int64_t now = QOL_OS::get_uptime().seconds();
   if (host_ip_.empty() || now - last_refresh_time_ > refresh_interval_) {
     QOL_Sockaddr_In found;
-    if (found.set_by_name(host_name_.c_str(), 0) == 0 && found.ip_text() != "0.0.0.0") {
+    if (found.set_by_name(host_name_.c_str(), 0) == 0 && found.ip() != 0) {
       host_ip_ = found.ip_text();
     }
     last_refresh_time_ = now;

@@ -56,6 +56,7 @@ class QOL_Sockaddr_In : public QOL_Sockaddr {
 
   void set_sockaddr(const sockaddr* address, socklen_t length) override;
 
+  uint32_t ip() const { return ntohl(in_.sin_addr.s_addr); }
   std::string ip_text() const;
   uint16_t port() const;
   const sockaddr_in& in() const { return in_; }

@@ -2,6 +2,7 @@
 
 #include "commlib/qollib/os/net/address_text.h"
 #include "commlib/qollib/os/net/host_address.h"
+#include "commlib/qollib/os/time/clock.h"
 
 namespace kyt_sdk_impl {
 
@@ -21,6 +22,11 @@ std::string KytSdkSelfSvcInfo::local_ip_text() const {
   const in_addr address{htonl(local_ip())};
   char text[INET_ADDRSTRLEN];
   return QOL_OS::inet_ntop(AF_INET, &address, text, sizeof(text));
+}
+
+uint32_t next_echo_id() {
+  static std::atomic<uint32_t> last{static_cast<uint32_t>(QOL_OS::gettimeofday().seconds())};
+  return ++last;
 }
 
 }  // namespace kyt_sdk_impl

@@ -34,4 +34,8 @@ class KytSdkSelfSvcInfo : public QOL_NON_Copyable {
   std::atomic<uint32_t> local_ip_{0};
 };
 
+// Tells the questions to the backend apart. The numbers go on from the time of the start, since
+// the last run's answers may still come.
+uint32_t next_echo_id();
+
 }  // namespace kyt_sdk_impl

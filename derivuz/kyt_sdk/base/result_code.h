@@ -51,6 +51,17 @@ enum ResultCode : int32_t {
   kNoUsableAddress = 5043049,
   kThreadNotStarted = 5043055,
 
+  // Files from a web server or a database.
+  kFileNotOpened = 5043042,
+  kHttpNotStarted = 5043043,
+  kDownloadFailed = 5043044,
+  kWrongFileId = 5043046,
+  kWriteLockFailed = 5043048,
+  kRowDeleted = 50431218,
+  kRowChanged = 50431219,
+  kFileNotWritten = 50431221,
+  kFileNotRenamed = 50431222,
+
   // The framework and its plugins.
   kNoChannelPlugin = 50431105,
   kChannelPluginFailed = 50431106,

@@ -14,6 +14,7 @@
 #include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
 #include "derivuz/kyt_sdk/framework/own_messages.h"
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
+#include "derivuz/kyt_sdk/framework/update/report/monitor_recorder.h"
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
 #include "derivuz/kyt_sdk/framework/version_info.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
@@ -91,6 +92,9 @@ void open_configured_log_and_bills() {
     count(KytSdkStatId::kLogNotOpened, 2);
   }
   if (init_bill() != 0) count(KytSdkStatId::kBillsNotOpened);
+  if (const int32_t failure = init_monitor(); failure != 0) {
+    SDK_LOG(kLogError, "init monitor recorder fail,ret: %d", failure);
+  }
 }
 
 }  // namespace

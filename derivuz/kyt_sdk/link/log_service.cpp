@@ -1,9 +1,7 @@
 #include "derivuz/kyt_sdk/link/log_service.h"
 
-#include <atomic>
 #include <string>
 
-#include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log_shipping.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -14,13 +12,6 @@
 
 namespace kyt_sdk_impl {
 namespace {
-
-// Tells the questions to the backend apart. The numbers go on from the time of the start, since
-// the last run's answers may still come.
-uint32_t next_echo_id() {
-  static std::atomic<uint32_t> last{static_cast<uint32_t>(QOL_OS::gettimeofday().seconds())};
-  return ++last;
-}
 
 constexpr uint32_t kLogRecord = 2000201;
 constexpr ServicesId kLogService(20002, 0);

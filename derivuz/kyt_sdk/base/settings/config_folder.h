@@ -16,4 +16,15 @@ inline constexpr char kLockFile[] = "C:\\TEMP\\kytsdk_cfg\\.cfg.lock";
 // the backend and out of archives: one that leads out of the folder gives an empty text.
 std::string get_file_full_name(std::string_view name);
 
+// Whether the backend or a database may give a file this name: it has no separator or control
+// character, is not hidden as the backups are, and its own backup is not the lock file.
+bool is_plain_name(std::string_view name);
+
+// A missing file is logged.
+bool is_local_file_exist(std::string_view name);
+
+// The id of a file in the folder, taken while nobody replaces files. That may take seconds.
+// Empty when it can't be had.
+std::string get_file_md5(std::string_view name);
+
 }  // namespace kyt_sdk_impl::KytSdkFileUtility

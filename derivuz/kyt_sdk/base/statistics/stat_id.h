@@ -60,6 +60,21 @@ enum class KytSdkStatId : uint32_t {
   kVocabularyKind = 50431054,  // by what the text check uses: 1 plain, 2 encrypted
   kProcCalls = 504371100,
 
+  // New files, from the backend or a database.
+  kWrongFileIds = 50430018,
+  kQueriesNotSent = 50430020,
+  kQueriesUnanswered = 50430021,
+  kQueriesRefused = 50430022,
+  kQueryRepliesStale = 50430023,   // they had another echo id
+  kDownloadsOvertaken = 50430024,  // by another process; 1: seen before the lock, 2: within it
+  kDownloadsFailed = 50430025,
+  kBackupsNotRemoved = 50430026,
+  kRenamesFailed = 50430027,  // 1: to the backup, 2: to the target; none: of a database's file
+  kDatabaseNotConnected = 50430036,
+  kDatabaseQueriesFailed = 50430037,
+  kDatabaseFilesFailed = 50430038,
+  kArchivesNotUnpacked = 50436000,
+
   // Anti-cheat traffic, users and punishments.
   kChannelMessages = 50430208,  // data for clients
   kChannelMessagesFailed = 50430210,

@@ -5,7 +5,9 @@
 #include <functional>
 #include <thread>
 
+#include "commlib/qollib/thread/file_lock.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/testing/receive_message.h"
@@ -130,6 +132,34 @@ TEST_F(ProcLoop, ReloadsReplacedFilesOnceASecond) {
   pass();
   EXPECT_EQ(plugin_.calls(), (Calls{"update_conf", "proc"}));
   EXPECT_FALSE(KytSdkCfgTask::instance().get_file_update_flag());
+}
+
+TEST_F(ProcLoop, PutsAReloadOffWhileAnotherProcessReplacesFiles) {
+  QOL_File_Lock unpacking;
+  ASSERT_EQ(unpacking.open(KytSdkFileUtility::get_file_full_name(".cfg.lock"), O_CREAT, 0600), 0);
+  unpacking.lock_write();
+  KytSdkCfgTask::instance().set_file_update_flags();
+  clock_.advance(seconds(1));
+  pass();
+  EXPECT_EQ(plugin_.calls(), Calls{"proc"});
+
+  unpacking.unlock();
+  clock_.advance(seconds(1));
+  pass();
+  EXPECT_EQ(plugin_.calls(), (Calls{"update_conf", "proc"}));
+}
+
+TEST_F(ProcLoop, ReloadsAgainForFilesThatCameDuringAReload) {
+  auto& files = KytSdkCfgTask::instance();
+  plugin_.on_update_conf = [&] { files.set_file_update_flags(); };
+  files.set_file_update_flags();
+  clock_.advance(seconds(1));
+  pass();
+  plugin_.on_update_conf = nullptr;
+  clock_.advance(seconds(1));
+  pass();
+  EXPECT_EQ(plugin_.calls(), (Calls{"update_conf", "proc", "update_conf", "proc"}));
+  EXPECT_FALSE(files.get_file_update_flag());
 }
 
 TEST_F(ProcLoop, RunsNoPassWithinAPass) {

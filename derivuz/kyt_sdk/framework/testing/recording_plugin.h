@@ -30,6 +30,7 @@ class RecordingPlugin : public IKytSdkPlugin {
   int32_t result = 0;             // of the calls that have one
   std::function<void()> on_proc;  // stands for a callback of the game
   std::function<void(const ServerMsgFrame&)> on_frame;
+  std::function<void()> on_update_conf;
 
   // Since the last time.
   Calls calls() {
@@ -47,7 +48,10 @@ class RecordingPlugin : public IKytSdkPlugin {
     return note("server " + std::to_string(message.frame->frame_command_) + " " +
                 std::string(body.begin(), body.end()));
   }
-  int32_t update_conf() override { return note("update_conf"); }
+  int32_t update_conf() override {
+    if (on_update_conf) on_update_conf();
+    return note("update_conf");
+  }
   void proc() override {
     note("proc");
     if (on_proc) on_proc();

@@ -1,19 +1,35 @@
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
 
+#include <memory>
+
+#include "commlib/qollib/os/file/file_replacement.h"
+#include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/process/random.h"
 #include "derivuz/kyt_sdk/base/process/thread_start.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/own_messages.h"
+#include "derivuz/kyt_sdk/framework/update/download/config_query.h"
+#include "derivuz/kyt_sdk/framework/update/download/file_update.h"
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
 #include "derivuz/kyt_sdk/link/address/network_detection.h"
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 
 namespace kyt_sdk_impl {
+namespace {
+
+// What goes wrong costs this step, not the pass. After a release no further one begins.
+template <class Work>
+void step(Work work) {
+  if (!QOL_OS::interrupted()) guarded([&] { return work(), 0; }, 0, "run_pass");
+}
+
+}  // namespace
 
 KytSdkCfgTask& KytSdkCfgTask::instance() {
   static auto* const task = new KytSdkCfgTask;  // the proc loop may still ask while it ends
@@ -26,6 +42,7 @@ int32_t KytSdkCfgTask::start_task() {
   // Game servers that start together don't ask the backend at the same moment.
   const auto first_wait = static_cast<int32_t>(kyt_sdk_random() % 5 + 1);
   next_pass_ = QOL_OS::get_uptime() + QOL_Time_Value(first_wait);
+  report_.begin_cycle();
   uint32_t thread_id = 0;
   const int32_t result =
       KytSdkProcessUtility::activate_adapt_thread_stack(this, 20190415, &thread_id, 1 << 20);
@@ -44,6 +61,7 @@ int32_t KytSdkCfgTask::fini() {
     std::unique_lock lock(mutex_);
     if (state_ == kNotStarted || state_ == kJoined) return 0;
     if (state_ == kRunning) state_ = kEnding;
+    interrupted_ = true;
     changed_.notify_all();
     if (!changed_.wait_for(lock, kPatience, [this] { return state_ == kEnded; })) {
       SDK_LOG(kLogError, "the cfg thread is busy and ends later");
@@ -62,13 +80,13 @@ int32_t KytSdkCfgTask::fini() {
 void KytSdkCfgTask::set_file_update_flags() {
   SDK_LOG(kLogInfo, "begin to set file update flag");
   count(KytSdkStatId::kFileUpdateFlag, 1);
-  file_update_flag_ = true;
+  ++file_updates_;
 }
 
-void KytSdkCfgTask::clear_file_update_flags() {
+void KytSdkCfgTask::clear_file_update_flags(uint64_t reloaded_updates) {
   SDK_LOG(kLogInfo, "begin to clear file update flag");
   count(KytSdkStatId::kFileUpdateFlag, 2);
-  file_update_flag_ = false;
+  reloaded_updates_ = reloaded_updates;
 }
 
 bool KytSdkCfgTask::wait_for_next_pass() {
@@ -83,9 +101,10 @@ int32_t KytSdkCfgTask::svc() {
   constexpr QOL_Time_Value kBetweenPasses(30);
   SDK_LOG(kLogInfo, "sdkcfgtask start run, thread id: %u, wait time: %u", thread_id(),
           (next_pass_ - QOL_OS::get_uptime()).seconds());
+  const QOL_OS::InterruptibleScope scope(interrupted_);
   while (wait_for_next_pass()) {
     next_pass_ = QOL_OS::get_uptime() + kBetweenPasses;
-    guarded([this] { return run_pass(), 0; }, 0);
+    run_pass();
   }
   SDK_LOG(kLogInfo, "cfg task stop, thread id: %u", thread_id());
   const std::lock_guard guard(mutex_);
@@ -95,10 +114,36 @@ int32_t KytSdkCfgTask::svc() {
 }
 
 void KytSdkCfgTask::run_pass() {
-  report_version_if_due();
-  if (!is_network_settled()) detect_network_and_environment_type(false);
-  KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
+  SDK_LOG(kLogDebug, "sdkcfgtask be wakened from a dead sleep");
+  step([this] { report_version_if_due(); });
+  if (!is_network_settled()) step([] { detect_network_and_environment_type(false); });
+  step([this] { report_.report_stat_data(); });
+  step([] { KytSdkProxyAddresses::instance().update_all_proxy_ip_info(); });
   count(KytSdkStatId::kVocabularyKind, KytSdkVocabularyChoice::is_use_enc_vocabulary() ? 2 : 1);
+  if (get_file_update_flag()) {
+    SDK_LOG(kLogInfo, "cfg is on updating when thread wakeup, just wait...");
+    return;
+  }
+  step([] { QOL_OS::FileReplacement::remove_leftovers(KytSdkFileUtility::kConfigFolder); });
+  step([this] { update_from_backend(); });
+  step([this] { announce_changed_files(); });
+}
+
+void KytSdkCfgTask::update_from_backend() {
+  const auto response = std::make_unique<ConfigQueryRsp>();
+  if (!check_if_need_update_cfg(known_files_, response.get())) {
+    SDK_LOG(kLogInfo, "all cfg do not need to update");
+    return;
+  }
+  do_update_cfg_file(*response, &known_files_);
+  SDK_LOG(kLogInfo, "succ update cfg file");
+}
+
+void KytSdkCfgTask::announce_changed_files() {
+  if (!known_files_.changed()) return;
+  KytSdkVocabularyChoice::choose_again_by_local_file();
+  set_file_update_flags();
+  known_files_.set_changed(false);
 }
 
 void KytSdkCfgTask::report_version_if_due() {

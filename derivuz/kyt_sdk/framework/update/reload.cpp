@@ -1,7 +1,13 @@
 #include "derivuz/kyt_sdk/framework/update/reload.h"
 
+#include <cerrno>
+#include <cstring>
+
+#include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/thread/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/config_loading.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/settings/local_config.h"
@@ -15,6 +21,16 @@
 
 namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
+
+bool try_to_lock_folder(QOL_File_Lock* lock) {
+  const std::string path =
+      KytSdkFileUtility::get_file_full_name(QOL_OS::basename(KytSdkFileUtility::kLockFile));
+  if (lock->open(path, O_RDONLY | O_CREAT, 0600) == 0) return lock->lock_read_within({});
+  SDK_LOG_LIMITED(kLogError, "fail to open %s when reload, ret: -1, error: %s", path.c_str(),
+                  strerror(errno));
+  count(KytSdkStatId::kReloadFailed);
+  return false;
+}
 
 void reload_configuration() {
   bool replaced = false;
@@ -51,10 +67,14 @@ int32_t hot_update_sdk_key_param() {
 void reload_changed_files() {
   auto& files = KytSdkCfgTask::instance();
   if (!files.get_file_update_flag()) return;
+  const uint64_t updates = files.file_updates();
+  // Held throughout: all who reload see one state of the folder, and none has to wait for it.
+  QOL_File_Lock lock;
+  if (!try_to_lock_folder(&lock)) return;
   reload_configuration();
   const bool modules_are_done = KytSdkSoMgr::reload();
   KytSdkPluginMgr::instance().reload();
-  if (modules_are_done) files.clear_file_update_flags();
+  if (modules_are_done) files.clear_file_update_flags(updates);
 }
 
 void hot_update_changed_key_param() {

@@ -6,7 +6,7 @@
 namespace kyt_sdk_impl::KytSdkFramework {
 
 // Once a second: when the configuration thread has replaced files, those who use them read
-// them anew.
+// them anew. While some process is replacing files, that is put off: it never waits.
 void reload_changed_files();
 
 // Once a minute: when the operator has changed the local override file, the SDK works for

@@ -18,6 +18,7 @@ constexpr char kPlainFile[] = "vocabulary.txt";
 constexpr char kEncryptedFile[] = "vocabulary.enc.txt";
 
 std::atomic<bool> use_encrypted{true};
+std::atomic<bool> chosen_by_backend{false};
 
 bool is_in_folder(const char* name) {
   return QOL_OS::access(std::string(KytSdkFileUtility::kConfigFolder) + name, F_OK) == 0;
@@ -37,20 +38,25 @@ bool offers(const ConfigQueryRsp& response, const char* name) {
 bool is_use_enc_vocabulary() { return use_encrypted; }
 
 void set_is_use_enc_by_local_file() {
+  chosen_by_backend = false;
   use_encrypted = is_in_folder(kEncryptedFile) || !is_in_folder(kPlainFile);
   SDK_LOG(kLogDebug, "is_use_enc_vocabulary_=%d", use_encrypted.load());
 }
 
 void set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response) {
-  if (offers(response, kEncryptedFile)) {
-    use_encrypted = true;
-  } else if (offers(response, kPlainFile)) {
-    use_encrypted = false;
+  const bool encrypted = offers(response, kEncryptedFile);
+  if (encrypted || offers(response, kPlainFile)) {
+    use_encrypted = encrypted;
+    chosen_by_backend = true;
   } else {
     SDK_LOG(kLogInfo,
             "neither enc_vocabulary nor plain_vocabulary, current is_use_enc_vocabulary_=%d",
             use_encrypted.load());
   }
+}
+
+void choose_again_by_local_file() {
+  if (!chosen_by_backend) set_is_use_enc_by_local_file();
 }
 
 }  // namespace kyt_sdk_impl::KytSdkVocabularyChoice

@@ -15,4 +15,8 @@ void set_is_use_enc_by_local_file();
 // By the files that the backend offers; those without an id don't count.
 void set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response);
 
+// When files have come, from a database or out of an archive: by the folder again, unless the
+// backend has chosen.
+void choose_again_by_local_file();
+
 }  // namespace kyt_sdk_impl::KytSdkVocabularyChoice

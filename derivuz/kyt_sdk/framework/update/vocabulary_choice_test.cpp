@@ -9,6 +9,7 @@
 #include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "testing/temp_root.h"
+#include "testing/vocabulary_writer.h"
 
 namespace kyt_sdk_impl::KytSdkVocabularyChoice {
 namespace {
@@ -59,6 +60,22 @@ TEST(VocabularyChoice, FollowsWhatTheBackendOffers) {
     }
     set_is_use_enc_by_cfg_rsp(*response);
     EXPECT_EQ(is_use_enc_vocabulary(), c.encrypted) << c.behaviour;
+  }
+}
+
+TEST(VocabularyChoice, FollowsFilesThatComeLaterUnlessTheBackendHasChosen) {
+  for (const bool backend_chooses : {false, true}) {
+    const TempRoot root;
+    set_is_use_enc_by_local_file();
+    const auto response = std::make_unique<ConfigQueryRsp>();
+    response->cfg_file_cnt_ = backend_chooses;
+    strcpy(response->cfg_file_info_[0].file_name_, "vocabulary.enc.txt");
+    strcpy(response->cfg_file_info_[0].file_id_, "1");
+    set_is_use_enc_by_cfg_rsp(*response);
+
+    write_vocabulary("vocabulary.txt", "");
+    choose_again_by_local_file();
+    EXPECT_EQ(is_use_enc_vocabulary(), backend_chooses);
   }
 }
 

@@ -31,6 +31,8 @@ class KytSdkLightPlov : public QOL_NON_Copyable {
   int32_t connect_plov_server(QOL_Time_Value timeout = QOL_Time_Value(3));
   void close_socket() { socket_.close(); }
 
+  const QOL_Sockaddr_In& peer() const { return peer_; }
+
   // The address that this host has towards the proxy.
   QOL_Sockaddr_In get_local_addr() const;
 

@@ -1,0 +1,18 @@
+// For tests of what asks the backend on a connection of its own, without a library that runs.
+#pragma once
+
+#include <string>
+
+#include "derivuz/kyt_sdk/link/address/environment.h"
+#include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
+
+namespace kyt_sdk_impl {
+
+// It holds for the rest of the process.
+inline void use_data_proxy(const std::string& ip) {
+  KytSdkEnvironmentControler::instance().set_customized_domain_and_network({ip.c_str(), "", "", ""},
+                                                                           kOtherNetwork);
+  KytSdkProxyAddresses::instance().update_proxy_ip_info(kDataProxy);
+}
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,13 @@
+// Asks the backend's configuration service which files this process should have.
+#pragma once
+
+#include "derivuz/kyt_sdk/framework/update/known_files.h"
+#include "derivuz/kyt_sdk/protocol/config_query.ksb.h"
+
+namespace kyt_sdk_impl {
+
+// One exchange on a connection of its own, each step within three seconds. True when a good reply
+// lists files; a failure is logged and counted.
+bool check_if_need_update_cfg(const KnownFiles& known, ConfigQueryRsp* response);
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,180 @@
+#include "derivuz/kyt_sdk/framework/update/download/file_update.h"
+
+#include <cerrno>
+#include <cstring>
+#include <span>
+
+#include "commlib/qollib/install/unzip.h"
+#include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/thread/interruption.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/framework/update/download/http_client.h"
+#include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using namespace KytSdkFileUtility;
+using KytSdkHttpClient::without_login;
+using QOL_LIB::InstallResult;
+using QOL_LIB::is_same_id;
+
+void count_failed_swap(InstallResult result) {
+  if (result == InstallResult::kBackupNotRemoved) count(KytSdkStatId::kBackupsNotRemoved);
+  if (result == InstallResult::kBackupNotMade) count(KytSdkStatId::kRenamesFailed, 1);
+  if (result == InstallResult::kNotRenamed) count(KytSdkStatId::kRenamesFailed, 2);
+}
+
+bool uncompress_file_new(const std::string& archive, KnownFiles* known) {
+  const auto outcome = QOL_LIB::unzip(archive, kConfigFolder, QOL_OS::basename(kLockFile));
+  for (const auto& entry : outcome.entries) {
+    count_failed_swap(entry.result);
+    if (is_in_place(entry.result)) known->set_changed(true);  // also those of a bad archive
+  }
+  return outcome.whole;
+}
+
+// One file of a reply, on its way into the folder.
+class Download {
+ public:
+  explicit Download(const CfgFileInfo& file)
+      : name_(file.file_name_),
+        id_(file.file_id_),
+        url_(file.url_),
+        target_(get_file_full_name(name_)),
+        backup_(get_file_full_name(std::string(".") + name_)),
+        file_(target_) {}
+
+  // Whether the file is in place now.
+  bool proc_download_file(KnownFiles* known) {
+    const bool fetched = fetch();
+    if (is_same_id(get_file_md5(name_), id_)) {
+      note_overtaken(/*in_lock=*/false);
+      return true;
+    }
+    if (!fetched) return false;
+
+    QOL_LIB::FileInstaller::Steps steps = {.id = id_, .lock_file = kLockFile, .backup = backup_};
+    if (target_.ends_with(".zip")) {
+      steps.prepare = [known](const std::string& zip) { return uncompress_file_new(zip, known); };
+    }
+    const InstallResult result = file_.install(steps);
+    note(result, strerror(errno));
+    return is_in_place(result);
+  }
+
+ private:
+  bool fetch() {
+    const std::string source = without_login(url_);
+    SDK_LOG(kLogDebug, "begin to download file %s from %s", name_, source.c_str());
+    const int32_t result = KytSdkHttpClient::download_file(&file_, url_);
+    if (result != 0) {
+      SDK_LOG(kLogError, "fail to download file %s from %s, ret: %d", name_, source.c_str(),
+              result);
+      count(KytSdkStatId::kDownloadsFailed);
+    }
+    SDK_LOG(kLogInfo, "%s finish download %s from %s, ret=%d", result == 0 ? "succ" : "fail", name_,
+            source.c_str(), result);
+    return result == 0;
+  }
+
+  void note_overtaken(bool in_lock) const {
+    SDK_LOG(kLogInfo,
+            "finish download of %s with id %s, but target file %s with id %s is exist, "
+            "do not need rename%s",
+            name_, id_, target_.c_str(), id_, in_lock ? " in lock" : "");
+    count(KytSdkStatId::kDownloadsOvertaken, in_lock ? 2 : 1);
+  }
+
+  void note(InstallResult result, const char* error) const {
+    const char* const target = target_.c_str();
+    const char* const backup = backup_.c_str();
+    const char* const new_file = file_.new_file().c_str();
+    switch (result) {
+      case InstallResult::kInstalled:
+        SDK_LOG(kLogInfo, "update file succ, %s|%s|%s", target, backup, new_file);
+        return;
+      case InstallResult::kAlreadyThere:
+        return note_overtaken(/*in_lock=*/true);
+      case InstallResult::kNotWritten:
+        SDK_LOG(kLogError, "fail to write file %s, error: %s", new_file, error);
+        return count(KytSdkStatId::kDownloadsFailed);
+      case InstallResult::kWrongId:
+        SDK_LOG(kLogError, "donwload unmatched file_id, local: %s, recv: %s",
+                file_.new_id().c_str(), id_);
+        return count(KytSdkStatId::kWrongFileIds);
+      case InstallResult::kNotLocked:
+        SDK_LOG(kLogError, "file lock %s open error when write, ret: -1, error: %s", kLockFile,
+                error);
+        return;
+      case InstallResult::kNotPrepared:
+        SDK_LOG(kLogError, "fail to uncompress file: %s", target);
+        return count(KytSdkStatId::kArchivesNotUnpacked);
+      case InstallResult::kBackupNotRemoved:
+        SDK_LOG(kLogError, "unlink %s error %s, ret: -1", backup, error);
+        break;
+      case InstallResult::kBackupNotMade:
+        SDK_LOG(kLogError, "rename %s to %s error %s, ret: -1", target, backup, error);
+        break;
+      case InstallResult::kNotRenamed:
+        SDK_LOG(kLogError, "rename %s to %s error %s, ret: -1", new_file, target, error);
+        break;
+    }
+    SDK_LOG(kLogInfo, "rename conf file failed, %s|%s|%s", target, backup, new_file);
+    count_failed_swap(result);
+  }
+
+  const char* const name_;
+  const char* const id_;
+  const char* const url_;
+  const std::string target_;
+  const std::string backup_;
+  QOL_LIB::FileInstaller file_;
+};
+
+void update_file(const CfgFileInfo& file, KnownFiles* known) {
+  const char* const name = file.file_name_;
+  const char* const id = file.file_id_;
+  SDK_LOG(kLogDebug, "proc file: %s with id: %s and url: %s", name, id,
+          without_login(file.url_).c_str());
+  if (!known->is_need_download_file(name, id)) {
+    SDK_LOG(kLogDebug, "cfg file %s is not need udpate", name);
+    return;
+  }
+  if (!known->ids().contains(name)) SDK_LOG(kLogInfo, "recv new cfg file %s", name);
+
+  // An earlier run may have left it there, or another process.
+  const std::string local_id = get_file_md5(name);
+  if (is_same_id(local_id, id)) {
+    SDK_LOG(kLogInfo, "need reload and not need download for %s", name);
+    known->update_cfg_item(name, id);
+    return;
+  }
+  if (!local_id.empty())
+    SDK_LOG(kLogInfo, "recv file id: %s, local file id: %s", id, local_id.c_str());
+  if (Download(file).proc_download_file(known)) known->update_cfg_item(name, id);
+}
+
+}  // namespace
+
+void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known) {
+  KytSdkVocabularyChoice::set_is_use_enc_by_cfg_rsp(response);
+  SDK_LOG(kLogInfo, "after set_is_use_enc is_use_enc_vocabulary_=%d",
+          KytSdkVocabularyChoice::is_use_enc_vocabulary());
+  for (const CfgFileInfo& file : std::span(response.cfg_file_info_, response.cfg_file_cnt_)) {
+    if (QOL_OS::interrupted()) return;
+    if (!is_plain_name(file.file_name_)) {
+      SDK_LOG(kLogError, "fail to get full name of %s, ret: %d", file.file_name_, kBadArgument);
+    } else if (file.file_id_[0] == '\0') {
+      SDK_LOG(kLogInfo, "cfg file %s is deleted", file.file_name_);
+      known->withdraw(file.file_name_);
+    } else {
+      update_file(file, known);
+    }
+  }
+}
+
+}  // namespace kyt_sdk_impl

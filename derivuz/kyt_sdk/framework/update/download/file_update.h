@@ -1,0 +1,15 @@
+// Brings the configuration folder up to what a reply of the backend lists.
+//
+// Each file is downloaded, checked against its id and installed; the one before stays as .NAME. A
+// ".zip" is unpacked first and installed last, so an archive that lies there was unpacked whole.
+// What fails leaves the old file, and its old id for the next query; the other files go on.
+#pragma once
+
+#include "derivuz/kyt_sdk/framework/update/known_files.h"
+#include "derivuz/kyt_sdk/protocol/config_query.ksb.h"
+
+namespace kyt_sdk_impl {
+
+void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known);
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,202 @@
+#include "derivuz/kyt_sdk/framework/update/download/file_update.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <future>
+#include <memory>
+
+#include "commlib/qollib/text/text.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "testing/eventually.h"
+#include "testing/file_announcer.h"
+#include "testing/folder_files.h"
+#include "testing/log_lines.h"
+#include "testing/temp_root.h"
+#include "testing/zip_writer.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using KytSdkFileUtility::kConfigFolder;
+using enum KytSdkStatId;
+using File = FileAnnouncer::File;
+using Ids = FileAnnouncer::Ids;
+
+class FileUpdate : public testing::Test {
+ protected:
+  FileUpdate() { KytSdkReporter::instance().take_values(); }
+  ~FileUpdate() override { set_config(default_config()); }
+
+  File offered(const std::string& name, const std::string& content) {
+    return {name, id_of(content), web_.serve(id_of(content), content)};
+  }
+
+  // Whether the proc loop is to reload afterwards.
+  bool apply(const std::vector<File>& files) {
+    const auto response = std::make_unique<ConfigQueryRsp>();
+    const std::string body = FileAnnouncer::reply_body(0, 0, files);
+    EXPECT_EQ(response->unpack_from_buffer(body.data(), body.size(), nullptr), 0);
+    known_.set_changed(false);
+    do_update_cfg_file(*response, &known_);
+    return known_.changed();
+  }
+
+  static Files folder() {
+    Files files = files_in(kConfigFolder);
+    files.erase(".cfg.lock");
+    return files;
+  }
+
+  // Since the last time.
+  static uint64_t counted(KytSdkStatId id, uint32_t sub_id = 0) {
+    auto& reporter = KytSdkReporter::instance();
+    const uint64_t value = reporter.value(id, KytSdkFramework::get_game_id(), sub_id);
+    reporter.take_values();
+    return value;
+  }
+
+  const TempRoot root_;
+  HttpServer web_;
+  KnownFiles known_;
+};
+
+TEST_F(FileUpdate, FollowsAFileThroughItsLife) {
+  EXPECT_TRUE(apply({offered("words", "first")}));
+  EXPECT_TRUE(apply({offered("words", "second")}));
+  EXPECT_EQ(folder(), (Files{{"words", "second"}, {".words", "first"}}));
+  EXPECT_EQ(known_.ids(), (Ids{{"words", id_of("second")}}));
+
+  File in_capitals = offered("words", "second");
+  QOL_LIB::strupr(in_capitals.id.data());
+  EXPECT_FALSE(apply({in_capitals}));
+  EXPECT_EQ(web_.requests(), 2);
+
+  std::filesystem::remove(root_.path() + "/TEMP/kytsdk_cfg/words");
+  EXPECT_TRUE(apply({offered("words", "second")})) << "it is fetched again";
+
+  EXPECT_TRUE(apply({{"words", "", ""}})) << "withdrawn";
+  EXPECT_EQ(known_.ids(), Ids{});
+  EXPECT_EQ(folder().at("words"), "second");
+}
+
+TEST_F(FileUpdate, AdoptsWhatIsThereAlready) {
+  write_files(kConfigFolder, {{"words", "first"}});
+  EXPECT_TRUE(apply({offered("words", "first")}));
+  write_files(kConfigFolder, {{"words", "by another process"}});
+  EXPECT_TRUE(apply({offered("words", "by another process")}));
+  EXPECT_EQ(known_.ids(), (Ids{{"words", id_of("by another process")}}));
+  EXPECT_EQ(web_.requests(), 0);
+}
+
+TEST_F(FileUpdate, LeavesTheOldFileWhenAnythingGoesWrong) {
+  const auto settings = default_config();
+  settings->curl_config_.request_timeout_ = 1;
+  set_config(settings);
+  HttpServer unknown(HttpServer::kHttps), impostor(HttpServer::kHttps, "127.0.0.2");
+  impostor.trust();
+  const LoopbackAddress nobody;
+  const std::string content(10000, 'n'), id = id_of(content), url = web_.serve("new", content);
+  write_files(root_.path(), {{"secret", content}});
+
+  const struct {
+    const char* behaviour;
+    std::string id, url;
+    KytSdkStatId counted;
+    size_t room = 1 << 30;
+  } kCases[] = {
+      {"a wrong MD5", id_of("other"), url, kWrongFileIds},
+      {"the beginning of the old id", id_of("old").substr(0, 1), url, kWrongFileIds},
+      {"the beginning of the new id", id.substr(0, 1), url, kWrongFileIds},
+      {"404", id, web_.url("missing"), kWrongFileIds},
+      {"a redirect", id, web_.redirect("moved", url), kWrongFileIds},
+      {"no server", id, "http://" + nobody.address().ip_text() + ":1/", kDownloadsFailed},
+      {"a stalled server", id, web_.stall("slow"), kDownloadsFailed},
+      {"an unknown certificate", id, unknown.serve("new", content), kDownloadsFailed},
+      {"the certificate of another host", id, impostor.serve("new", content), kDownloadsFailed},
+      {"another scheme", id, "file://" + root_.path() + "/secret", kDownloadsFailed},
+      {"no URL", id, "", kDownloadsFailed},
+      {"a full disk", id, url, kDownloadsFailed, 100},
+      {"a disk that is full at the end", id, url, kDownloadsFailed, 9999},
+  };
+  write_files(kConfigFolder, {{"words", "old"}});
+  apply({offered("words", "old")});
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.behaviour);
+    const bool changed = [&] {
+      const FullDisk disk(c.room);
+      return apply({{"words", c.id, c.url}});
+    }();
+    EXPECT_FALSE(changed);
+    EXPECT_EQ(counted(c.counted), 1u);
+    EXPECT_EQ(folder(), (Files{{"words", "old"}}));
+    EXPECT_EQ(known_.ids(), (Ids{{"words", id_of("old")}}));
+  }
+  unknown.trust();
+  EXPECT_TRUE(apply({{"words", id, unknown.url("new")}})) << "when all is well again";
+  EXPECT_EQ(folder().at("words"), content);
+}
+
+TEST_F(FileUpdate, RefusesHostileNamesAndGoesOn) {
+  EXPECT_TRUE(
+      apply({offered("../out", "evil"), offered("inner/file", "evil"), offered("cfg.lock", "evil"),
+             offered(".cfg.lock", "evil"), offered("", "evil"), offered("good", "text")}));
+  EXPECT_EQ(files_in(root_.path()),
+            (Files{{"TEMP/kytsdk_cfg/.cfg.lock", ""}, {"TEMP/kytsdk_cfg/good", "text"}}));
+  EXPECT_EQ(known_.ids(), (Ids{{"good", id_of("text")}}));
+}
+
+TEST_F(FileUpdate, UnpacksArchivesInSmallLetters) {
+  const std::string archive = zip({{"inner/a", "1"}}), other = zip({{"b", "2"}});
+  EXPECT_TRUE(apply({offered("all.zip", archive), offered("other.ZIP", other)}));
+  EXPECT_EQ(folder(), (Files{{"all.zip", archive}, {"inner/a", "1"}, {"other.ZIP", other}}));
+}
+
+TEST_F(FileUpdate, InstallsAnArchiveOnlyWhenItWasUnpackedWhole) {
+  const std::string archive = zip({{"a", "1"}, {"inner/b", "2"}});
+  write_files(kConfigFolder, {{"inner", "in the way"}});
+  EXPECT_TRUE(apply({offered("all.zip", archive)})) << "its good entry counts";
+  EXPECT_EQ(counted(kArchivesNotUnpacked), 1u);
+  EXPECT_EQ(folder(), (Files{{"a", "1"}, {"inner", "in the way"}}));
+  EXPECT_EQ(known_.ids(), Ids{});
+
+  std::filesystem::remove(root_.path() + "/TEMP/kytsdk_cfg/inner");
+  EXPECT_TRUE(apply({offered("all.zip", archive)}));
+  EXPECT_EQ(folder(), (Files{{"a", "1"}, {"all.zip", archive}, {"inner/b", "2"}}));
+
+  EXPECT_FALSE(apply({offered("evil.zip", zip({{".cfg.lock", "evil"}}))}));
+  EXPECT_EQ(files_in(kConfigFolder).at(".cfg.lock"), "");
+}
+
+TEST_F(FileUpdate, GivesWayToAProcessThatWasFaster) {
+  const auto settings = default_config();
+  settings->curl_config_.request_timeout_ = 1;
+  set_config(settings);
+  auto changed = std::async(std::launch::async, [&] {
+    return apply({{"words", id_of("new"), web_.stall("slow")}});
+  });
+  ASSERT_TRUE(eventually([&] { return web_.requests() == 1; }));
+  write_files(kConfigFolder, {{"words", "new"}});
+  EXPECT_TRUE(changed.get());
+  EXPECT_EQ(counted(kDownloadsOvertaken, 1), 1u);
+  EXPECT_EQ(folder(), (Files{{"words", "new"}}));
+}
+
+TEST_F(FileUpdate, LogsNoPassword) {
+  const LogLines log;
+  const std::string url = web_.serve("new", "new").insert(strlen("http://"), "ann:secret@");
+  apply({{"good", id_of("new"), url},
+         {"malformed", id_of("new"), "http://ann:secret/@host/new"},
+         {"without a scheme", id_of("new"), "ann:secret://@[/new"}});
+  EXPECT_EQ(folder(), (Files{{"good", "new"}}));
+  std::string lines;
+  for (const std::string& line : log.lines()) lines += line + "\n";
+  EXPECT_NE(lines.find("from http://***@host/new"), lines.npos);
+  EXPECT_EQ(lines.find("secret"), lines.npos) << lines;
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,95 @@
+#include "derivuz/kyt_sdk/framework/update/download/http_client.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <memory>
+
+#include "commlib/qollib/os/net/socket.h"
+#include "commlib/qollib/os/process.h"
+#include "commlib/qollib/os/thread/interruption.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+
+namespace kyt_sdk_impl::KytSdkHttpClient {
+namespace {
+
+size_t write_body(char* bytes, size_t, size_t count, void* file) {
+  return static_cast<QOL_LIB::FileInstaller*>(file)->write({bytes, count}) ? count : 0;
+}
+
+// Ours are not inherited by the game's child processes.
+curl_socket_t open_socket(void*, curlsocktype, curl_sockaddr* address) {
+  return QOL_OS::socket(address->family, address->socktype, address->protocol);
+}
+
+// libcurl refuses more, and would then have no limit at all.
+long seconds(uint32_t configured) { return std::min<long>(configured, 24 * 24 * 3600); }
+
+bool set_options(CURL* transfer, QOL_LIB::FileInstaller* file, const std::string& url) {
+  bool all_set = true;
+  const auto set = [&](CURLoption option, auto value) {
+    all_set &= curl_easy_setopt(transfer, option, value) == CURLE_OK;
+  };
+  set(CURLOPT_URL, url.c_str());
+  set(CURLOPT_PROTOCOLS_STR, "http,https");
+  set(CURLOPT_NOSIGNAL, 1L);
+  set(CURLOPT_QUICK_EXIT, 1L);  // to give up is not to wait for a silent name server
+  set(CURLOPT_CONNECTTIMEOUT, seconds(KytSdkFramework::get_http_connect_timeout()));
+  set(CURLOPT_TIMEOUT, seconds(KytSdkFramework::get_http_request_timeout()));
+  set(CURLOPT_OPENSOCKETFUNCTION, open_socket);
+  set(CURLOPT_WRITEFUNCTION, write_body);
+  set(CURLOPT_WRITEDATA, file);
+  if (const char* authorities = QOL_OS::getenv("SSL_CERT_FILE"); authorities && *authorities) {
+    set(CURLOPT_CAINFO, authorities);
+    set(CURLOPT_CAPATH, static_cast<const char*>(nullptr));
+  }
+  return all_set;
+}
+
+// What curl_easy_perform() does, but it can be interrupted.
+CURLcode perform(CURL* transfer) {
+  const std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> driver(curl_multi_init(),
+                                                                     curl_multi_cleanup);
+  if (curl_multi_add_handle(driver.get(), transfer) != CURLM_OK) return CURLE_FAILED_INIT;
+  int running = 0;
+  while (curl_multi_perform(driver.get(), &running) == CURLM_OK && running > 0 &&
+         !QOL_OS::interrupted()) {
+    curl_multi_poll(driver.get(), nullptr, 0, QOL_OS::kInterruptionLook.count(), nullptr);
+  }
+  int further_messages = 0;
+  const CURLMsg* const end = curl_multi_info_read(driver.get(), &further_messages);
+  const CURLcode result = end ? end->data.result : CURLE_ABORTED_BY_CALLBACK;
+  curl_multi_remove_handle(driver.get(), transfer);
+  return result;
+}
+
+}  // namespace
+
+int32_t download_file(QOL_LIB::FileInstaller* file, const std::string& url) {
+  if (!file->good()) return kFileNotOpened;
+  const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> transfer(curl_easy_init(),
+                                                                     curl_easy_cleanup);
+  if (!transfer || !set_options(transfer.get(), file, url)) {
+    SDK_LOG(kLogError, "fail to init libcurl");
+    return kHttpNotStarted;
+  }
+  SDK_LOG(kLogDebug, "down file from %s to save as %s", without_login(url).c_str(),
+          file->new_file().c_str());
+  const CURLcode result = perform(transfer.get());
+  if (result == CURLE_OK) return 0;
+  SDK_LOG(kLogError, "curl_easy_perform() failed: %s", curl_easy_strerror(result));
+  return kDownloadFailed;
+}
+
+// Up to the last '@': a URL that is malformed, with a '/' in its password, is logged too.
+std::string without_login(std::string url) {
+  const size_t end = url.rfind('@');
+  if (end == url.npos) return url;
+  const size_t scheme_end = url.find("://");
+  const size_t start = scheme_end == url.find(':') && scheme_end < end ? scheme_end + 3 : 0;
+  return url.replace(start, end - start, "***");
+}
+
+}  // namespace kyt_sdk_impl::KytSdkHttpClient

@@ -1,0 +1,22 @@
+// Fetches what an http or https URL names. No redirect is followed.
+//
+// An https server must show a certificate for its name, signed by one of the system's authorities,
+// or by one of those in the file SSL_CERT_FILE when that variable is set.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "commlib/qollib/install/file_installer.h"
+
+namespace kyt_sdk_impl::KytSdkHttpClient {
+
+// Blocks for at most the times of curl_config_, or until the thread is interrupted. The body is
+// written whatever the status is: the file's id tells whether it is the right one. 0,
+// kFileNotOpened, kHttpNotStarted or kDownloadFailed.
+int32_t download_file(QOL_LIB::FileInstaller* file, const std::string& url);
+
+// A URL as log lines may show it.
+std::string without_login(std::string url);
+
+}  // namespace kyt_sdk_impl::KytSdkHttpClient
