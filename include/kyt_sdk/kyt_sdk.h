@@ -31,6 +31,10 @@
 // Build it with `cc game.c $(pkg-config --cflags --libs kyt_sdk)`, or in CMake with
 // find_package(kyt_sdk) and the target kyt_sdk::kyt_sdk.
 //
+// These features have a header each, which a game includes if it uses them: event_log.h,
+// game_session.h, direct_transfer.h, data_query.h, user_profile.h, picture_check.h, self_check.h,
+// ticket.h, safe_mode.h and sensitive_operations.h.
+//
 // What holds for all functions:
 //
 // Results   0 is success. 1 means that an argument was missing or wrong, any other number that

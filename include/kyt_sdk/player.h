@@ -20,7 +20,7 @@ typedef struct KYT_SDK_PACKED KytSdkAccount {
   char account_[65];  // up to 64 characters and a NUL
   uint16_t account_type_;
   uint16_t plat_id_;
-  uint32_t game_id_;  // 0 will do: the library puts in the game's, unless configured otherwise
+  uint32_t game_id_;  // set it: only anti-cheat, pbc and the text check put in the game's own
   uint32_t world_id_;
   uint32_t channel_id_;
   uint64_t role_id_;

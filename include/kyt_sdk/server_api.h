@@ -26,6 +26,7 @@
 
 #include "player.h"
 #include "start.h"
+#include "ticket.h"
 
 KYT_SDK_BEGIN_DECLARATIONS
 
@@ -238,12 +239,7 @@ int32_t __yuf_sdk_server_get_light_feature(const YufSdkAccount* player,
 // Tickets
 // -------
 
-// By it the backend knows that this game vouches for the player.
-typedef struct KYT_SDK_PACKED YufSdkTicket {
-  uint32_t ticket_len;  // counts the NUL too
-  char ticket[1024];
-} YufSdkTicket;
-
+// What a ticket is, and the keys that it needs, stands in ticket.h.
 int32_t __yuf_sdk_server_init_ticket(void);
 int32_t __wezo_sdk_server_init_ticket(void);
 

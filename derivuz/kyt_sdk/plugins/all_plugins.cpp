@@ -11,6 +11,15 @@
 #include "derivuz/kyt_sdk/plugins/anti_cheat/user_control_plugin.h"
 #include "derivuz/kyt_sdk/plugins/by_module/light_feature_plugin.h"
 #include "derivuz/kyt_sdk/plugins/by_module/pbc_plugin.h"
+#include "derivuz/kyt_sdk/plugins/queries/data_query_plugin.h"
+#include "derivuz/kyt_sdk/plugins/reports/data_trans_plugin.h"
+#include "derivuz/kyt_sdk/plugins/reports/direct_trans_plugin.h"
+#include "derivuz/kyt_sdk/plugins/reports/game_session_plugin.h"
+#include "derivuz/kyt_sdk/plugins/reports/wlax_plugin.h"
+#include "derivuz/kyt_sdk/plugins/safe_mode/safemode_plugin.h"
+#include "derivuz/kyt_sdk/plugins/safe_mode/secopt_verify_plugin.h"
+#include "derivuz/kyt_sdk/plugins/ticket/ticket_plugin.h"
+#include "derivuz/kyt_sdk/uic/self_check_plugin.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 
 namespace kyt_sdk_impl {
@@ -38,6 +47,11 @@ class AllPlugins {
       &KytSdkChannelPlugin::instance(),   &KytSdkUserControlPlugin::instance(),
       &KytSdkProtoProcPlugin::instance(), &KytSdkUicPlugin::instance(),
       &KytSdkPbcPlugin::instance(),       &KytSdkLightFeaturePlugin::instance(),
+      &KytSdkDataQueryPlugin::instance(), &KytSdkDataTransPlugin::instance(),
+      &KytSdkWlaxPlugin::instance(),      &KytSdkDirectTransPlugin::instance(),
+      &KytSdkSCPlugin::instance(),        &SafemodePlugin::instance(),
+      &SecoptVerifyPlugin::instance(),    &KytSdkGameSessionPlugin::instance(),
+      &KytSdkTicketPlugin::instance(),
   };
 };
 

@@ -32,6 +32,53 @@ enum PluginResult : int32_t {
   kClientNotReached = 50431604,
   kClientPacketUnknown = 50431617,
 
+  // Data queries.
+  kNoQuery = 50431701,
+  kQueryNotSent = 50431703,
+  kQueryFrameTooBig = 50431705,
+  kNoQueryCallback = 50431706,
+
+  // Data for a business service.
+  kNoForwardData = 50431801,
+  kForwardNotInited = 50431802,
+  kForwardTypeUnknown = 50431803,
+  kForwardNotSent = 50431804,
+  kForwardFrameTooBig = 50431806,
+  kForwardDataTooLong = 50431808,
+
+  // The event log.
+  kEventLogNotInited = 50432001,
+  kNoEvent = 50432002,
+  kEventNotSent = 50432003,
+
+  // Direct transfer.
+  kTransferNotInited = 50432101,
+  kTransferInvalid = 50432102,
+  kTransferHeadNotPacked = 50432103,
+  kTransferTooLong = 50432104,
+  kTransferNotSent = 50432105,
+
+  // Game sessions, safe mode and sensitive operations.
+  kSecurityNotInited = 50432601,
+  kNoSecurityMessage = 50432602,
+  kSensitiveAnswerInvalid = 50432604,
+  kNoSensitiveCallback = 50432605,
+  kSafeModeNoticeInvalid = 50432605,
+  kNoSafeModeCallback = 50432606,
+
+  // Tickets.
+  kTicketsNotInited = 50432701,
+  kNoTicketRequest = 50432702,
+  kTicketNotSent = 50432703,
+  kTicketNotGenerated = 50432704,
+  kTicketNotPacked = 50432705,
+  kTicketNotEncoded = 50432706,
+  kPublicKeyUnreadable = 50432707,
+  kPublicKeyWithoutBuffer = 50432708,
+  kPublicKeyWithoutContext = 50432709,
+  kPublicKeyCannotEncrypt = 50432710,
+  kPublicKeyWithoutPadding = 50432711,
+
   // What modules do.
   kPbcNotInited = -7,
   kNoLightFeature = 50431901,

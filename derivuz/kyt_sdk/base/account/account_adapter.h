@@ -49,9 +49,12 @@ AccountRecord set_account_from_buffer(const char* text, size_t length, uint16_t 
 AccountRecord set_server_account(const YufSdkAccount& account);
 AccountRecord make_uin_account(uint32_t uin, uint32_t game_id, uint32_t world_id);
 
-// The records of the C headers have the same layout, and no more.
+// The records of the C headers have the same layout, and no more. A text that fills its field is
+// cut.
 inline AccountRecord from_public(const KytSdkAccount& account) {
-  return std::bit_cast<AccountRecord>(account);
+  auto record = std::bit_cast<AccountRecord>(account);
+  record.account_id_.account_[sizeof(account.account_) - 1] = '\0';
+  return record;
 }
 inline KytSdkAccount to_public(const AccountRecord& account) {
   return std::bit_cast<KytSdkAccount>(account);

@@ -80,6 +80,9 @@ constexpr std::string_view qualified_name(std::string_view signature) {
   SDK_LOG_IF_ADMITTED_(level, SDK_LOG_PLAYER_HEAD_ text,  \
                        SDK_LOG_PLAYER_(account) __VA_OPT__(, ) __VA_ARGS__)
 
+// A string_view as the arguments of a "%.*s".
+#define TEXT_ARGUMENTS(view) static_cast<int>((view).size()), (view).data()
+
 #define SDK_LOG_FUNCTION_                                                     \
   static_cast<int>(kyt_sdk_impl::qualified_name(__PRETTY_FUNCTION__).size()), \
       kyt_sdk_impl::qualified_name(__PRETTY_FUNCTION__).data()

@@ -8,6 +8,9 @@
 //   vocabulary 0123456789ABCDEF
 //   # deciphers the packets of players' clients, with packet1 to packet9: see antibot_crypter.h
 //   packet0 ABCDEF
+//   # seal the keys of tickets: see include/kyt_sdk/ticket.h
+//   ticket_public_key MIGfMA0GCSqGSIb3DQEBAQUAA4GN...
+//   ticket_mask 5A
 #pragma once
 
 #include <string>

@@ -168,6 +168,51 @@ enum class KytSdkStatId : uint32_t {
   kPicturesCached = 50435008,
   kPicturesTimedOut = 504350009,
   kPictureTimeoutRatio = 504350010,
+
+  // Pictures, and the self check.
+  kSelfChecksFailed = 504340002,  // by code
+  kSelfChecksPassed = 504340003,
+  kPictureCallbacks = 504350001,  // 1: after a reply, 2: after the time-out
+  kPendingPicturesFull = 504350002,
+  kPictureRepliesLate = 504350003,
+  kPictureRepliesTaken = 504350004,  // by number of results
+  kPictureRepliesEmpty = 504350005,
+  kPictureRepliesUnreadable = 504350006,
+  kPictureRoleNamesNotConverted = 504350007,  // by encoding
+  kPictureLabels = 504350011,                 // by label
+  kPictureRequestsFailed = 504350012,
+  kPictureReplyTimes = 504350013,  // by time since the request
+
+  // What the game reports and asks.
+  kQueryReplies = 50430251,        // by command
+  kQueries = 50430252,             // 1
+  kQueriesFailed = 50430253,       // 1
+  kQueryRepliesFailed = 50430254,  // by command
+  kDataForwarded = 50430261,       // by message id
+  kDataNotForwarded = 50430263,    // by message id
+  kEventsSent = 50430291,          // by CRC-16 of the name
+  kEventsNotSent = 50430292,       // by CRC-16 of the name
+  kDirectTransfersFailed = 50430301,
+  kDirectTransfers = 50430302,
+
+  // User profiles.
+  kCategories = 50433001,  // by category
+  kProfileRequests = 50433004,
+  kProfileReplies = 50433005,
+  kProfilesTimedOut = 50433006,
+  kCategoriesWithoutModule = 50433007,
+  kPendingProfilesFull = 50433008,
+  kProfileRepliesLate = 50433009,
+  kCategoriesWithoutProfile = 50433014,  // by the caller's category
+  kCategoriesFailed = 50433015,          // by the caller's category
+
+  // Tickets.
+  kTicketPublicKeyUnusable = 504374000,  // by result
+  kTicketsNotGenerated = 504374001,      // by result
+  kTicketsNotPacked = 504374002,
+  kTicketsNotEncoded = 504374003,
+  kTicketKeysNotEncrypted = 504374004,  // by result
+  kTicketKeysNotMasked = 504374005,     // by result
 };
 
 }  // namespace kyt_sdk_impl

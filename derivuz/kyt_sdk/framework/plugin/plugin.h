@@ -61,7 +61,7 @@ class IKytSdkPlugin {
   // Called at every activation; a plugin that has been here before answers 0.
   virtual int32_t init(void* argument) = 0;
 
-  // `message` begins with the number of its kind; the plugin's header declares them.
+  // The plugin's header declares what `message` is.
   virtual int32_t on_client_msg(void* message) = 0;
   virtual int32_t on_server_msg(const ServerMsgFrame& message) = 0;
 

@@ -36,13 +36,12 @@ int32_t init_plugins(const PluginInitData* plugins, uint32_t count) {
   return 0;
 }
 
-int32_t on_client_msg(const PluginClientMsg* message) {
-  if (!message) return kBadArgument;
-  const uint32_t id = message->plugin_id;
+int32_t ask_plugin(KytSdkPluginId plugin_id, void* message) {
+  const auto id = static_cast<uint32_t>(plugin_id);
   count(KytSdkStatId::kClientMessages, id);
   if (!if_init_succ()) {
     SDK_LOG_LIMITED(kLogError, "kyt_sdk never init succ");
-    return 0;
+    return kNeverInitialised;
   }
   IKytSdkPlugin* const plugin =
       KytSdkPluginMgr::instance().get_active_plugin(static_cast<int32_t>(id));
@@ -50,11 +49,17 @@ int32_t on_client_msg(const PluginClientMsg* message) {
     count(KytSdkStatId::kMessagesWithoutPlugin, id);
     return kPluginNotActive;
   }
-  const int32_t result = plugin->on_client_msg(message->message);
+  const int32_t result = plugin->on_client_msg(message);
   if (result == 0) return 0;
   SDK_LOG_LIMITED(kLogError, "plugin %d proc client data failed, ret=%d", id, result);
   count(KytSdkStatId::kClientMessagesFailed, id);
   return kPluginClientMsgFailed;
+}
+
+int32_t on_client_msg(const PluginClientMsg* message) {
+  if (!message) return kBadArgument;
+  const int32_t result = ask_plugin(KytSdkPluginId{message->plugin_id}, message->message);
+  return result == kNeverInitialised ? 0 : result;
 }
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

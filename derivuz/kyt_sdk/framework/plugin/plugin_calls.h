@@ -11,8 +11,11 @@ namespace kyt_sdk_impl::KytSdkFramework {
 // active. 0, kNeverInitialised, kInvalidInitArgument, or what KytSdkPluginMgr answers.
 int32_t init_plugins(const PluginInitData* plugins, uint32_t count);
 
-// Hands a message to its plugin. 0, also while the library doesn't run, kBadArgument for null,
+// Hands a message to its plugin. 0, kNeverInitialised while the library doesn't run,
 // kPluginNotActive or kPluginClientMsgFailed.
+int32_t ask_plugin(KytSdkPluginId plugin, void* message);
+
+// The same, but 0 while the library doesn't run, and kBadArgument for null.
 int32_t on_client_msg(const PluginClientMsg* message);
 
 inline int32_t tell_plugin(KytSdkPluginId plugin, void* message) {

@@ -2,8 +2,6 @@
 
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/base/result_code.h"
-#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/closed_interface.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
@@ -26,9 +24,7 @@ int32_t ask_module(KytSdkLightFeatureUserInfo user, LightFeatureBuf* feature) {
   const uint32_t name_capacity = feature->name_len;
   kytsdk_so::LightFeaturePluginMsg message = {&user, user.client_version, user.user_ext_data,
                                               message.kGetFeature, feature};
-  int32_t result = KytSdkFramework::tell_plugin(KytSdkPluginId::kLightFeature, &message);
-  // A released library drops messages and says 0, but here the game would send an unfilled buffer.
-  if (result == 0 && !KytSdkFramework::if_init_succ()) result = kNeverInitialised;
+  const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kLightFeature, &message);
   if (result != 0) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "on_client_msg fail, ret: %d", result);
     return kNoFeature;

@@ -1,0 +1,25 @@
+// What the features of these rooms have in common. Each is a getter that activates a plugin and
+// returns a table, and functions that check the game's record and hand it to that plugin.
+#pragma once
+
+#include <cstdint>
+
+#include "derivuz/kyt_sdk/base/account/account_adapter.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
+#include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "derivuz/kyt_sdk/interface/feature_activation.h"
+
+namespace kyt_sdk_impl {
+
+// Sessions, tickets, safe mode and sensitive operations answer this where others say kCallFailed.
+inline constexpr int32_t kPluginRefused = 2;
+
+// For a plugin that takes the game's own record, and only reads it.
+inline int32_t show_to_plugin(KytSdkPluginId plugin, const void* record) {
+  return KytSdkFramework::ask_plugin(plugin, const_cast<void*>(record));
+}
+
+inline const char* or_empty(const char* text) { return text ? text : ""; }
+
+}  // namespace kyt_sdk_impl

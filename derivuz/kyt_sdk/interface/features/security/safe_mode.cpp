@@ -1,0 +1,154 @@
+#include "derivuz/kyt_sdk/interface/features/security/safe_mode.h"
+
+#include <atomic>
+
+#include "commlib/qollib/text/bounded_copy.h"
+#include "derivuz/kyt_sdk/interface/features/feature.h"
+#include "derivuz/kyt_sdk/plugins/safe_mode/safemode_plugin.h"
+#include "derivuz/kyt_sdk/plugins/safe_mode/security_traffic.h"
+#include "derivuz/kyt_sdk/plugins/session_request.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using KytSdkAccountAdapter::from_public;
+using KytSdkAccountAdapter::to_public;
+
+// The game's. None is null once the plugin is active.
+std::atomic<int32_t (*)(const YufSdkSafemodeUpdate*)> on_safemode_update{nullptr};
+std::atomic<int32_t (*)(const YufSdkVerifyUrl*)> set_verify_url{nullptr};
+std::atomic<int32_t (*)(const YufSdkVerifyResult*)> set_verify_result{nullptr};
+
+// These two stand in for callbacks that the game leaves out.
+int32_t yuf_sdk_on_set_verify_url_internal(const YufSdkVerifyUrl*) {
+  SDK_LOG(kLogInfo, "yuf_sdk_on_set_verify_url_internal");
+  return 0;
+}
+
+int32_t yuf_sdk_on_set_verify_result(const YufSdkVerifyResult*) {
+  SDK_LOG(kLogInfo, "yuf_sdk_on_set_verify_result");
+  return 0;
+}
+
+// The plugin logs each notice whole, with what the game has answered.
+int32_t tell_game(const AccountRecord& account, const RspSafemodeStatus& status) {
+  YufSdkSafemodeUpdate update = {to_public(account), status.stat_level_, status.event_type_, {}};
+  counted_text(status.safe_code_).copy(update.safe_code, sizeof(update.safe_code));
+  const int32_t result = on_safemode_update.load()(&update);
+  if (result == 0) return 0;
+  SDK_LOG_PLAYER_LIMITED(kLogError, account,
+                         "in safemode_plugin_callback_proc, recv YUF_SDK_PLUGIN_SAFEMODE_UPDATE, "
+                         "msg_type_: %u, fail to update safemode info, ret: %d",
+                         YUF_SDK_PLUGIN_SAFEMODE_UPDATE, result);
+  return result;
+}
+
+int32_t tell_game(const AccountRecord& account, const SafemodeVerifyUrlRsp& reply) {
+  const YufSdkVerifyUrl page = {to_public(account), reply.trace_id_, reply.result_,
+                                reply.scene_,       reply.url_,      {}};
+  const int32_t result = set_verify_url.load()(&page);
+  if (result == 0) return 0;
+  SDK_LOG_PLAYER_LIMITED(
+      kLogError, account,
+      "in safemode_plugin_callback_proc, recv YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_URL, "
+      "msg_type_: %u, channel_id_: %u, room_id_: %u, uin_: %u, trace_id_: %s, result_: %u, "
+      "scene_: %u, url_: %s, ret: %d",
+      YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_URL, reply.channel_id_, reply.room_id_, reply.uin_,
+      reply.trace_id_, reply.result_, reply.scene_, reply.url_, result);
+  return result;
+}
+
+int32_t tell_game(const AccountRecord& account, const SafemodeVerifyResultRsp& reply) {
+  const YufSdkVerifyResult end = {
+      to_public(account), reply.trace_id_, reply.scene_, reply.result_, {}};
+  const int32_t result = set_verify_result.load()(&end);
+  if (result == 0) return 0;
+  SDK_LOG_PLAYER_LIMITED(
+      kLogError, account,
+      "in safemode_plugin_callback_proc_ex, recv YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_RESULT, "
+      "msg_type_: %u, channel_id_: %u, room_id_: %u, uin_: %u, trace_id_: %s, scene_: %u, "
+      "result_: %u, ret: %d",
+      YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_RESULT, reply.channel_id_, reply.room_id_, reply.uin_,
+      reply.trace_id_, reply.scene_, reply.result_, result);
+  return result;
+}
+
+int32_t safemode_plugin_callback_proc(void* record) {
+  const auto& notice = *static_cast<const SafemodeNotice*>(record);
+  return std::visit([&](const auto& body) { return tell_game(notice.account, body); }, notice.body);
+}
+
+}  // namespace
+
+int32_t yuf_sdk_safemode_init_new(const SafemodeInitData* callbacks) {
+  if (!callbacks || !callbacks->on_safemode_update_) {
+    SDK_LOG(kLogError, "yuf_sdk_safemode_init_new, invalid args");
+    return kInvalidCall;
+  }
+  const auto [on_update, on_page, on_result] = *callbacks;
+  on_safemode_update = on_update;
+  set_verify_url = on_page ? on_page : yuf_sdk_on_set_verify_url_internal;
+  set_verify_result = on_result ? on_result : yuf_sdk_on_set_verify_result;
+
+  static FeatureActivation activation;
+  const int32_t result =
+      activation.activate({{KytSdkPluginId::kSafeMode, safemode_plugin_callback_proc}}, [] {});
+  if (result == 0) SDK_LOG(kLogInfo, "[CheckPoint], init yuf safemode successful");
+  return result;
+}
+
+int32_t yuf_sdk_get_verify_url(const YufSdkVerifyUrlRequest* request) {
+  return at_edge_or(kPluginRefused, [&]() -> int32_t {
+    if (!request || !request->trace_id) {
+      SDK_LOG_LIMITED(kLogError, "kyt_sdk_get_verify_url, invalid req");
+      return kInvalidCall;
+    }
+    SafemodeVerifyUrlReq body{};
+    QOL_LIB::bounded_strcpy(body.trace_id_, request->trace_id);
+    body.scene_ = static_cast<uint8_t>(request->scene);
+    SafemodePluginMsg message = {from_public(request->account), body};
+    SDK_LOG_PLAYER(kLogInfo, message.account,
+                   "[checkpoint] kyt_sdk_get_verify_url, trace_id_: %s, scene_: %u", body.trace_id_,
+                   request->scene);
+    const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kSafeMode, &message);
+    if (result == 0) return 0;
+    SDK_LOG_PLAYER_LIMITED(kLogError, message.account,
+                           "kyt_sdk_get_verify_url, notify fail. err=%d", result);
+    return kPluginRefused;
+  });
+}
+
+int32_t yuf_sdk_server_get_safe_mode_update_info_v1(const SafemodeUpdateRequest* request) {
+  if (!request) {
+    SDK_LOG_LIMITED(kLogError, "invalid safe mode update request");
+    return kInvalidCall;
+  }
+  const AccountRecord account = from_public(request->account);
+  SDK_LOG_PLAYER(kLogDebug, account, "recv safe mode update request, len: %u, client_ip: %.63s",
+                 request->session_len, request->client_ip);
+  if (request->session_len > sizeof(request->session)) {
+    SDK_LOG_LIMITED(kLogError, "invalid safe mode update request, session length: %u",
+                    request->session_len);
+    return kInvalidCall;
+  }
+  SafemodePluginMsg message = {account, make_session_request<SafemodeUpdateReq>(*request)};
+  const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kSafeMode, &message);
+  if (result == 0) return 0;
+  SDK_LOG_LIMITED(kLogError, "get safe update request notify fail. ret=%d", result);
+  return kPluginRefused;
+}
+
+}  // namespace kyt_sdk_impl
+
+const YufSdkSafemodeInterf* yuf_sdk_get_safemode_interf(const SafemodeInitData* callbacks) {
+  using namespace kyt_sdk_impl;
+  static constexpr YufSdkSafemodeInterf table = {yuf_sdk_get_verify_url};
+  return at_edge([&]() -> const YufSdkSafemodeInterf* {
+    if (const int32_t result = yuf_sdk_safemode_init_new(callbacks); result != 0) {
+      SDK_LOG(kLogError, "safemode interface init mew fail. err=%d", result);
+      return nullptr;
+    }
+    SDK_LOG(kLogInfo, "kyt_sdk_get_safemode_interf success");
+    return &table;
+  });
+}

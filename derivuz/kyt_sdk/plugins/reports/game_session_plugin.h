@@ -1,0 +1,20 @@
+// KytSdkGameSessionPlugin sends the session of a player's client to the backend. Nothing comes
+// back.
+#pragma once
+
+#include <cstdint>
+
+#include "derivuz/kyt_sdk/framework/plugin/feature_plugin.h"
+#include "include/kyt_sdk/game_session.h"
+
+namespace kyt_sdk_impl {
+
+class KytSdkGameSessionPlugin final
+    : public FeaturePlugin<KytSdkGameSessionPlugin, const GameSessionInfo> {
+  friend FeaturePlugin;
+  KytSdkGameSessionPlugin();
+
+  int32_t from_game(const GameSessionInfo& report) override;
+};
+
+}  // namespace kyt_sdk_impl

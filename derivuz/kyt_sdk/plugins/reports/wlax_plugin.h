@@ -1,0 +1,32 @@
+// KytSdkWlaxPlugin sends the lines of the game's event log to the backend. Nothing comes back.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "derivuz/kyt_sdk/framework/plugin/feature_plugin.h"
+
+namespace kyt_sdk_impl {
+
+struct WlaxPluginMsg {
+  // The backend tells by it which way the event came in.
+  enum Command : uint32_t { kFromTable = 90005, kFromServerApi = 90009 };
+
+  // Longer texts are cut.
+  static constexpr size_t kLongestName = 64;
+  static constexpr size_t kLongestLine = 64511;
+
+  Command command;
+  const AccountRecord& account;
+  std::string_view name;
+  std::string_view line;
+};
+
+class KytSdkWlaxPlugin final : public FeaturePlugin<KytSdkWlaxPlugin, WlaxPluginMsg> {
+  friend FeaturePlugin;
+  KytSdkWlaxPlugin();
+
+  int32_t from_game(WlaxPluginMsg& event) override;
+};
+
+}  // namespace kyt_sdk_impl

@@ -1,0 +1,45 @@
+// SafemodePlugin carries the traffic of safe mode: the game's requests to the backend, and the
+// backend's notices to the callback of its activation, which gets a SafemodeNotice.
+//
+// It remembers nothing. Each request and each notice leaves a bill.
+#pragma once
+
+#include <cstdint>
+#include <variant>
+
+#include "derivuz/kyt_sdk/framework/plugin/feature_plugin.h"
+#include "derivuz/kyt_sdk/protocol/dp/safemode.ksb.h"
+
+namespace kyt_sdk_impl {
+
+// The kinds of message, as logs and bills know them.
+enum SafemodeMsgType : uint32_t {
+  YUF_SDK_PLUGIN_SAFEMODE_UPDATE = 18,
+  YUF_SDK_PLUGIN_SAFEMODE_REQ_VERIFY_URL = 30,
+  YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_URL = 31,
+  YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_RESULT = 32,
+  YUF_SDK_PLUGIN_SAFEMODE_REQ_UPDATE = 33,
+};
+
+struct SafemodePluginMsg {
+  AccountRecord account;
+  std::variant<SafemodeVerifyUrlReq, SafemodeUpdateReq> body;
+};
+
+struct SafemodeNotice {
+  AccountRecord account;
+  std::variant<RspSafemodeStatus, SafemodeVerifyUrlRsp, SafemodeVerifyResultRsp> body;
+};
+
+class SafemodePlugin final : public FeaturePlugin<SafemodePlugin, SafemodePluginMsg> {
+  friend FeaturePlugin;
+  SafemodePlugin();
+
+  int32_t from_game(SafemodePluginMsg& request) override;
+  int32_t from_backend(const Comm_App_Frame& frame, const AccountRecord& account) override;
+
+  template <class Body>
+  int32_t hand_on(const Comm_App_Frame& frame, const AccountRecord& account, const char* name);
+};
+
+}  // namespace kyt_sdk_impl

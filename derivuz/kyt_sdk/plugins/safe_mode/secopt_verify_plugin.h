@@ -1,0 +1,46 @@
+// SecoptVerifyPlugin carries the traffic of sensitive operations: the game's requests to the
+// backend, and the backend's answers to the callback of its activation, which gets a
+// SecoptVerifyAnswer.
+//
+// It remembers nothing. Each request and each answer leaves a bill.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <variant>
+
+#include "derivuz/kyt_sdk/framework/plugin/feature_plugin.h"
+#include "derivuz/kyt_sdk/protocol/dp/verification.ksb.h"
+
+namespace kyt_sdk_impl {
+
+struct SecoptVerifyPluginMsg {
+  AccountRecord account;
+  std::variant<VerifyMethodReq, ManageUrlReq> body;
+};
+
+// What a game is told of any of the three answers. What one doesn't have is empty.
+struct SecoptVerifyAnswer {
+  enum Kind { kLimitInfo, kVerifyResult, kManageUrl };
+
+  Kind kind;
+  const AccountRecord& account;
+  uint32_t seq;
+  int32_t result = 0;
+  std::string_view url = "";    // at most 2047 characters
+  std::string_view title = "";  // 1023
+  std::string_view tip = "";    // 1023
+};
+
+class SecoptVerifyPlugin final : public FeaturePlugin<SecoptVerifyPlugin, SecoptVerifyPluginMsg> {
+  friend FeaturePlugin;
+  SecoptVerifyPlugin();
+
+  int32_t from_game(SecoptVerifyPluginMsg& request) override;
+  int32_t from_backend(const Comm_App_Frame& frame, const AccountRecord& account) override;
+
+  template <class Reply>
+  int32_t take(const Comm_App_Frame& frame, const AccountRecord& account);
+};
+
+}  // namespace kyt_sdk_impl

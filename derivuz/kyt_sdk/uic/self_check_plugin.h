@@ -1,0 +1,23 @@
+// KytSdkSCPlugin answers one question of the game: can the text check work here, without the
+// backend? Its message is the record for the answer.
+#pragma once
+
+#include <cstdint>
+
+#include "derivuz/kyt_sdk/framework/plugin/feature_plugin.h"
+#include "include/kyt_sdk/self_check.h"
+
+namespace kyt_sdk_impl {
+
+class KytSdkSCPlugin final : public FeaturePlugin<KytSdkSCPlugin, KytSdkSelfCheckResult> {
+ public:
+  int32_t init(void* argument) override;
+
+ private:
+  friend FeaturePlugin;
+  KytSdkSCPlugin();
+
+  int32_t from_game(KytSdkSelfCheckResult& answer) override;
+};
+
+}  // namespace kyt_sdk_impl

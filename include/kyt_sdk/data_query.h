@@ -1,0 +1,56 @@
+// Data queries: the game asks what the backend knows about a player.
+//
+//   static int32_t on_answer(const KytSdkQueryUserDataResult* answer) {
+//     return my_rate(answer->account.account_, answer->query_type, answer->query_value);
+//   }
+//   ...
+//   const KytSdkDataQueryInitInfo callbacks = {on_answer};
+//   const KytSdkDataQueryInterf* queries = kyt_sdk_get_user_data_query_interf(&callbacks);
+//   const DataQueryRequest question = {.account = ann, .role_name = "Ann", .query_type = 3};
+//   queries->query_user_info(&question);
+//
+// Game and provider agree on the numbers. There is no time-out: while the backend is silent, no
+// answer comes.
+#ifndef KYT_SDK_DATA_QUERY_H
+#define KYT_SDK_DATA_QUERY_H
+
+#include "player.h"
+
+KYT_SDK_BEGIN_DECLARATIONS
+
+typedef struct KYT_SDK_PACKED DataQueryRequest {
+  KytSdkAccount account;
+  uint32_t cli_ver;  // the version of the player's client
+  uint32_t client_ip;
+  const char* role_name;  // its first 255 bytes travel
+  uint32_t query_type;    // what is asked,
+  uint32_t game_event;    // and on which occasion
+} DataQueryRequest;
+
+typedef struct KYT_SDK_PACKED KytSdkQueryUserDataResult {
+  KytSdkAccount account;
+  uint32_t query_type;
+  uint32_t query_result;
+  uint32_t query_value;
+  uint32_t query_info_len;  // at most 1024
+  const uint8_t* query_info;
+} KytSdkQueryUserDataResult;
+
+typedef struct KytSdkDataQueryInitInfo {
+  int32_t (*query_data_result_)(const KytSdkQueryUserDataResult* answer);
+} KytSdkDataQueryInitInfo;
+
+typedef struct KytSdkDataQueryInterf {
+  // 0 when the question is on its way. 3 when it can't be sent, or the provider has switched
+  // queries off: no answer will come.
+  int32_t (*query_user_info)(const DataQueryRequest* question);
+} KytSdkDataQueryInterf;
+
+// Null without a callback, or before the library was started. The first callback that a game
+// gives is in force until the process ends.
+const KytSdkDataQueryInterf* kyt_sdk_get_user_data_query_interf(
+    const KytSdkDataQueryInitInfo* callbacks);
+
+KYT_SDK_END_DECLARATIONS
+
+#endif

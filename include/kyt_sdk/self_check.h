@@ -1,0 +1,35 @@
+// The self check: can the text check find dirty words here, without the backend? Ask before you
+// let players write, or from a health check.
+//
+//   const KytSdkSelfCheckResult state = kyt_sdk_get_self_check_interf()->check_uic_plugin_ready();
+//   if (state.code != KYT_SDK_SELF_CHECK_READY) puts(state.text);
+#ifndef KYT_SDK_SELF_CHECK_H
+#define KYT_SDK_SELF_CHECK_H
+
+#include "declarations.h"
+
+KYT_SDK_BEGIN_DECLARATIONS
+
+enum KytSdkSelfCheckCode {
+  KYT_SDK_SELF_CHECK_READY = 0,            // or the configuration has switched the self check off
+  KYT_SDK_SELF_CHECK_NO_FOLDER = 403,      // C:\TEMP\kytsdk_cfg\ can't be read and written
+  KYT_SDK_SELF_CHECK_NO_WORDS = 501,       // the vocabulary can't be read, or is still loading
+  KYT_SDK_SELF_CHECK_NO_TEXT_CHECK = 502,  // the game has not asked for the text check
+  KYT_SDK_SELF_CHECK_FAILED = 503          // nobody could tell: after a release, for example
+};
+
+typedef struct KytSdkSelfCheckResult {
+  int32_t code;
+  char text[256];  // the same for people
+} KytSdkSelfCheckResult;
+
+typedef struct KytSdkSelfCheckInterf {
+  KytSdkSelfCheckResult (*check_uic_plugin_ready)(void);
+} KytSdkSelfCheckInterf;
+
+// Null before the library was started.
+const KytSdkSelfCheckInterf* kyt_sdk_get_self_check_interf(void);
+
+KYT_SDK_END_DECLARATIONS
+
+#endif
