@@ -111,8 +111,10 @@ void resolve_indicators(Declaration& message) {
 
 bool has_fixed_elements(const Field& field) {
   if (field.is_number()) return true;
-  return field.kind == Kind::record && field.record->what == Declaration::record &&
-         std::all_of(field.record->members.begin(), field.record->members.end(), has_fixed_width);
+  if (field.kind != Kind::record || field.record->what != Declaration::record) return false;
+  return std::ranges::all_of(field.record->members, [](const Field& member) {
+    return has_fixed_width(member) && !member.sized_by;
+  });
 }
 
 bool has_fixed_width(const Field& field) {

@@ -13,7 +13,8 @@ void resolve_references(Declaration& owner, size_t index);
 // Finds the version and the size that a message names.
 void resolve_indicators(Declaration& message);
 
-// Whether each of the field's elements takes the same bytes on the wire as in memory.
+// Whether each of the field's elements takes the same bytes on the wire as in memory, with no
+// size among them that has to be filled in and checked.
 bool has_fixed_elements(const Field& field);
 
 // Whether the field takes the same bytes on the wire as in memory, at any version: then what

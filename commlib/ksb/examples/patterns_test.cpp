@@ -170,6 +170,9 @@ TEST(Patterns, FillInVersionsAndSizes) {
          r.end_ = 9;
        }),
        "00 06 01 00 00 00 01 00 09"},
+      {"also a fixed one, inside another record",
+       packed<HoldsMeasured>([](HoldsMeasured& r) { r.inner_.len_ = 500; }),
+       "00 05 00 00 00 00 00"},
       {"or the body only",
        packed<MeasuredBody>([](MeasuredBody& r) { r.select_body(2).point_.x_ = 1; }),
        "02 00 00 00 03 01 00 00"},
@@ -206,6 +209,8 @@ TEST(Patterns, UnpackOrSayWhyNot) {
        "[head_]|    [proto_]: 0x00|    [version_]: 2|    [len_]: 9|"
        "[grown_]|    [a_]: 0x01|    [b_]: 2|    [c_]: 0x03|"},
       {"a part announced longer than the input", unpacked<Measured>("00 03 00 00"), "-2 after 2"},
+      {"also a fixed one, inside another record", unpacked<HoldsMeasured>("00 09 00 00 00 00 00"),
+       "-2 after 2"},
       {"a part announced shorter than it is", unpacked<Measured>("00 00 00 09"),
        "[len_]: 0|[name_]|    [cnt_]: 0x00|[end_]: 0x09|"},
   });
