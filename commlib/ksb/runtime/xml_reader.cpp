@@ -26,8 +26,8 @@ char* trim(char* text) {
 }
 
 // The parser goes into each element by a call of its own, so a file of nothing but start tags would
-// overflow the stack. It asks for memory every few hundred elements: see then how deep it is.
-constexpr uintptr_t kDeepest = 256 << 10;
+// overflow the stack. It asks for memory every few dozen elements: see then how deep it is.
+constexpr uintptr_t kDeepest = 16 << 10;
 thread_local uintptr_t parse_begin = 0;
 
 uintptr_t stack_top() { return reinterpret_cast<uintptr_t>(__builtin_frame_address(0)); }

@@ -9,12 +9,15 @@
 //   }
 //
 // It hands out pointers into the text, good as long as the reader is. The reader holds the first
-// 64 KB of its document itself, so a small file needs no allocation.
+// 4 KB of its document itself, and fits on a small stack.
 #pragma once
 
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+
+#define RAPIDXML_STATIC_POOL_SIZE 4096
+#define RAPIDXML_DYNAMIC_POOL_SIZE 4096
 #include <rapidxml/rapidxml.hpp>
 
 #include "commlib/ksb/runtime/xml_form.h"
