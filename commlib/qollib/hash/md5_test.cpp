@@ -1,6 +1,7 @@
 #include "commlib/qollib/hash/md5.h"
 
 #include <gtest/gtest.h>
+#include <openssl/evp.h>
 #include <sys/stat.h>
 
 #include <cstdio>
@@ -71,6 +72,14 @@ TEST(Md5, LeavesTheDigestOfAnUnreadableFile) {
   EXPECT_EQ(QOL_LIB::md5_file(root.path() + "/missing", digest), -1);
   EXPECT_EQ(QOL_LIB::md5_file(root.path(), digest), -1);
   EXPECT_EQ(digest[0], 42);
+}
+
+TEST(Md5, WorksWhereOpenSslIsSetToFips) {
+  EVP_default_properties_enable_fips(nullptr, 1);
+  uint8_t digest[QOL_LIB::kMd5Bytes] = {};
+  EXPECT_EQ(hex(QOL_LIB::md5("abc", 3, digest)), "900150983cd24fb0d6963f7d28e17f72");
+  EXPECT_EQ(file_digest("/dev/null"), "d41d8cd98f00b204e9800998ecf8427e");
+  EVP_default_properties_enable_fips(nullptr, 0);
 }
 
 }  // namespace
