@@ -137,4 +137,12 @@ TEST(UdpSocket, RefusesToCutADatagramShort) {
   sender.close();
 }
 
+TEST(WaitSocketReady, FailsForAHandleThatIsNone) {
+  for (const int handle : {-1, 1'000'000}) {
+    QOL_Time_Value timeout(1);
+    EXPECT_EQ(QOL_OS::wait_socket_ready(handle, &timeout, QOL_OS::kReadable), -1) << handle;
+    EXPECT_EQ(errno, EBADF);
+  }
+}
+
 }  // namespace
