@@ -10,6 +10,9 @@ class QOL_Select_Reactor : public QOL_Reactor {
  public:
   using QOL_Reactor::QOL_Reactor;
 
+  // False when the system refused what it waits with: make another one later.
+  bool is_open() const { return poller_.is_open(); }
+
   int cancel_wakeup(QOL_Event_Handler* handler, uint32_t mask) override;
   int schedule_wakeup(QOL_Event_Handler* handler, uint32_t mask) override;
   int handle_events(QOL_Time_Value* timeout, int* ready_count) override;

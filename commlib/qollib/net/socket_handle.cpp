@@ -11,8 +11,8 @@ int QOL_Socket_Handle::open(int type, int family, int protocol, bool reuse_addre
   handle_ = QOL_OS::socket(family, type, protocol);
   if (handle_ < 0) {
     const int error = errno;
-    QOL_LOG(QOL_LIB::kLogError, "[TAG:]QOL_OS::socket return fail last error %d|%s.", error,
-            QOL_OS::error_text(error));
+    QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:]QOL_OS::socket return fail last error %d|%s.", error,
+                    QOL_OS::error_text(error));
     errno = error;
     return -1;
   }

@@ -20,9 +20,7 @@ int Qol_Thread_Task::start(std::function<void()> function, int32_t detach_state,
                            uint64_t stack_size, int32_t priority) {
   if (running_.exchange(true)) return -1;
   function_ = std::move(function);
-  const int result =
-      QOL_OS::pthread_create_simple(run, this, &thread_, detach_state, stack_size, priority);
-  if (result != 0) {
+  if (QOL_OS::pthread_create_simple(run, this, &thread_, detach_state, stack_size, priority) != 0) {
     running_ = false;
     return -1;
   }

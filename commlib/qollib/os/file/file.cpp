@@ -98,12 +98,14 @@ int read_whole_file(std::string_view path, std::string* content) {
   content->clear();
   const int file = open_to_read(path);
   if (file < 0) return -1;
+  struct Closing {  // also when the content finds no memory
+    int file;
+    ~Closing() { ::close(file); }
+  } closing{file};
   char piece[4096];
   ssize_t got;
   while ((got = ::read(file, piece, sizeof(piece))) > 0) content->append(piece, got);
-  const int result = got < 0 ? log_failed_read(path) : 0;
-  ::close(file);
-  return result;
+  return got < 0 ? log_failed_read(path) : 0;
 }
 
 int read_file(std::string_view path, char* buffer, size_t size, size_t* length) {

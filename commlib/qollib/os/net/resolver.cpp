@@ -7,6 +7,8 @@
 #include <cstring>
 
 #include "commlib/qollib/os/error_number.h"
+#include "commlib/qollib/os/net/interruptible_look_up.h"
+#include "commlib/qollib/os/thread/interruption.h"
 
 namespace QOL_OS {
 namespace {
@@ -30,6 +32,11 @@ Resolver& resolver() {
   return set ? *set : *system;
 }
 
+bool needs_name_server(const char* host, int family) {
+  in6_addr address;
+  return host && ::inet_pton(family, host, &address) != 1;
+}
+
 void set_port(sockaddr_in* address, uint16_t port) { address->sin_port = htons(port); }
 void set_port(sockaddr_in6* address, uint16_t port) { address->sin6_port = htons(port); }
 
@@ -39,7 +46,10 @@ int find_addresses(int family, const char* host, uint16_t port, int* count, Addr
   hints.ai_family = family;
   hints.ai_socktype = SOCK_DGRAM;  // one entry an address, not one for each protocol
   addrinfo* found = nullptr;
-  if (const int error = QOL_OS::getaddrinfo(host, nullptr, &hints, &found)) return error;
+  const int error = is_interruptible() && needs_name_server(host, family)
+                        ? look_up_interruptibly(host, hints, &found)
+                        : QOL_OS::getaddrinfo(host, nullptr, &hints, &found);
+  if (error != 0) return error;
 
   const int room = *count;
   *count = 0;

@@ -35,7 +35,8 @@ int getnameinfo(const sockaddr* address, socklen_t length, char* host, socklen_t
                 char* service, socklen_t service_size, int flags);
 
 // Fill `addresses` with at most *count addresses of the host, each with the port, and
-// leave in *count how many there are. 0, or the resolver's error.
+// leave in *count how many there are. 0, or the resolver's error. They can be interrupted
+// (interruption.h).
 int getaddrinfo_to_sockaddr_in(const char* host, uint16_t port, int* count, sockaddr_in* addresses);
 int getaddrinfo_to_sockaddr_in6(const char* host, uint16_t port, int* count,
                                 sockaddr_in6* addresses);

@@ -16,14 +16,14 @@ static_assert(EPOLLIN == POLLIN && EPOLLOUT == POLLOUT && EPOLLPRI == POLLPRI &&
 
 SocketPoller::SocketPoller()
     : epoll_(epoll_create1(EPOLL_CLOEXEC)), alarm_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
-  if (epoll_ < 0 || alarm_ < 0) {
-    QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] no descriptor to wait with, error %d|%s.", errno,
-            error_text(errno));
-  }
   epoll_event alarm{};
   alarm.events = EPOLLIN | EPOLLET;  // every ring is reported once, and nobody need read it
   alarm.data.ptr = this;
-  epoll_ctl(epoll_, EPOLL_CTL_ADD, alarm_, &alarm);
+  open_ = epoll_ >= 0 && alarm_ >= 0 && epoll_ctl(epoll_, EPOLL_CTL_ADD, alarm_, &alarm) == 0;
+  if (!open_) {
+    QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] no descriptor to wait with, error %d|%s.", errno,
+            error_text(errno));
+  }
 }
 
 SocketPoller::~SocketPoller() {

@@ -24,6 +24,9 @@ class SocketPoller : public QOL_NON_Copyable {
   SocketPoller();
   ~SocketPoller();
 
+  // False when the system had no descriptors or no memory for it: it is of no use then.
+  bool is_open() const { return open_; }
+
   // Waits for these kinds of readiness from now on; 0 waits for none, and what
   // ready() still held for the owner is gone. False when the system refuses.
   bool watch(int handle, uint32_t wanted, void* owner);
@@ -55,6 +58,7 @@ class SocketPoller : public QOL_NON_Copyable {
 
   int epoll_;
   int alarm_;  // readable when the sleeper is to wake up
+  bool open_;
   std::atomic<State> state_{kAwake};
   int count_ = 0;
   std::array<epoll_event, kMostReady> events_;

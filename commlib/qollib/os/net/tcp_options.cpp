@@ -1,7 +1,9 @@
 #include "commlib/qollib/os/net/tcp_options.h"
 
+#include <linux/sockios.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <sys/ioctl.h>
 
 #include <algorithm>
 
@@ -28,6 +30,11 @@ int break_after_silence(int handle, const QOL_Time_Value& silence) {
                  set(handle, IPPROTO_TCP, TCP_USER_TIMEOUT, milliseconds) == 0
              ? 0
              : -1;
+}
+
+size_t bytes_not_received(int handle) {
+  int bytes = 0;
+  return ::ioctl(handle, SIOCOUTQ, &bytes) == 0 ? static_cast<size_t>(bytes) : 0;
 }
 
 }  // namespace QOL_OS

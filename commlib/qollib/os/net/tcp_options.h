@@ -1,5 +1,7 @@
-// How a TCP connection behaves. Each call is 0, or -1 with errno.
+// How a TCP connection behaves, and how far it is. Each setting gives 0, or -1 with errno.
 #pragma once
+
+#include <cstddef>
 
 #include "commlib/qollib/os/time/time_value.h"
 
@@ -12,5 +14,9 @@ int send_small_data_at_once(int handle);
 // silent for so long. The system would otherwise wait for a quarter of an hour for an answer
 // and, while nothing is sent, for ever.
 int break_after_silence(int handle, const QOL_Time_Value& silence);
+
+// How much of what was sent the peer's host has not confirmed yet. It is lost when the process
+// ends with something unread: the system then resets the connection.
+size_t bytes_not_received(int handle);
 
 }  // namespace QOL_OS

@@ -12,6 +12,7 @@
 #include <atomic>
 #include <exception>
 #include <mutex>
+#include <new>
 
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/os/error_number.h"
@@ -69,6 +70,21 @@ sigset_t signals_of_the_host() {
   return signals;
 }
 
+int join_by(int (*join)(::pthread_t, void**), const Thread& thread, int32_t* exit_code) {
+  if (!thread) return posix_result(ESRCH);
+  if (thread.get() == this_thread) return posix_result(EDEADLK);
+
+  const std::lock_guard guard(thread->joining);
+  if (!thread->joined) {
+    void* result = nullptr;
+    if (const int error = join(thread->native, &result); error != 0) return posix_result(error);
+    thread->exit_code = static_cast<int32_t>(reinterpret_cast<intptr_t>(result));
+    thread->joined = true;
+  }
+  if (exit_code) *exit_code = thread->exit_code;
+  return 0;
+}
+
 }  // namespace
 
 int pthread_attr_init(ThreadAttributes* attributes) {
@@ -83,8 +99,9 @@ int pthread_attr_init_ex(ThreadAttributes* attributes, int32_t detach_state, uin
 }
 
 int pthread_create(Thread* thread, const ThreadAttributes& attributes, ThreadEntry entry,
-                   void* argument) {
+                   void* argument) try {
   auto started = std::make_shared<StartedThread>();
+  auto own_handle = std::make_unique<Thread>(started);
   started->entry = entry;
   started->argument = argument;
 
@@ -94,7 +111,6 @@ int pthread_create(Thread* thread, const ThreadAttributes& attributes, ThreadEnt
     const uint64_t least = PTHREAD_STACK_MIN;
     ::pthread_attr_setstacksize(&native, std::max(attributes.stack_size, least));
   }
-  auto own_handle = std::make_unique<Thread>(started);
   sigset_t callers_signals;  // a thread begins with those that its creator blocks
   const sigset_t blocked = signals_of_the_host();
   ::pthread_sigmask(SIG_BLOCK, &blocked, &callers_signals);
@@ -110,6 +126,8 @@ int pthread_create(Thread* thread, const ThreadAttributes& attributes, ThreadEnt
   }
   *thread = std::move(started);
   return 0;
+} catch (const std::bad_alloc&) {
+  return posix_result(ENOMEM);
 }
 
 int pthread_create_simple(ThreadEntry entry, void* argument, Thread* thread, int32_t detach_state,
@@ -120,19 +138,11 @@ int pthread_create_simple(ThreadEntry entry, void* argument, Thread* thread, int
 }
 
 int pthread_join(const Thread& thread, int32_t* exit_code) {
-  if (!thread) return posix_result(ESRCH);
-  if (thread.get() == this_thread) return posix_result(EDEADLK);
-  const std::lock_guard guard(thread->joining);
-  if (!thread->joined) {
-    void* result = nullptr;
-    if (const int error = ::pthread_join(thread->native, &result); error != 0) {
-      return posix_result(error);
-    }
-    thread->exit_code = static_cast<int32_t>(reinterpret_cast<intptr_t>(result));
-    thread->joined = true;
-  }
-  if (exit_code) *exit_code = thread->exit_code;
-  return 0;
+  return join_by(::pthread_join, thread, exit_code);
+}
+
+int pthread_try_join(const Thread& thread) {
+  return join_by(::pthread_tryjoin_np, thread, nullptr);
 }
 
 void pthread_exit(int32_t exit_code) { ::pthread_exit(as_result(exit_code)); }

@@ -36,6 +36,9 @@ int pthread_create_simple(ThreadEntry entry, void* argument, Thread* thread,
 // Waits until the thread has ended.
 int pthread_join(const Thread& thread, int32_t* exit_code = nullptr);
 
+// The same without a wait: it fails while the thread runs.
+int pthread_try_join(const Thread& thread);
+
 // Nothing to do: dropping the handle is enough.
 inline int pthread_detach(const Thread&) { return 0; }
 
