@@ -40,7 +40,7 @@ int32_t KytSdkFramework::init_bill() {
   const std::string folder = log_config.log_path_;
 
   QOL_LIB::LogFileOptions file;
-  file.base_path = (folder.empty() ? "C:\\TEMP" : folder) + "\\kyt_sdk_bill";
+  file.base_path = (folder.empty() ? "C:\\TEMP" : folder) + "/kyt_sdk_bill";
   if (log_config.bill_mode_) file.base_path += "_" + std::to_string(QOL_OS::getpid());
   file.division = static_cast<int>(log_config.bill_div_type_);
   file.max_size = log_config.max_bill_file_size_;

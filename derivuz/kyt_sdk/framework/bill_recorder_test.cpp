@@ -62,6 +62,16 @@ TEST_F(BillRecorder, ShipsEachBillWithoutItsLineEnd) {
   EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kBillsShipped, 0), 3u);
 }
 
+TEST_F(BillRecorder, FilesThemInANativeFolder) {
+  auto settings = default_config();
+  settings->log_config_.bill_output_ = 2;
+  strcpy(settings->log_config_.log_path_, (root_.path() + "/game").c_str());
+  set_config(settings);
+  ASSERT_EQ(KytSdkFramework::init_bill(), 0);
+  KytSdkBillRecorder::record().set_text("kicked").flush();
+  EXPECT_EQ(QOL_OS::access(root_.path() + "/game/kyt_sdk_bill.log", F_OK), 0);
+}
+
 TEST_F(BillRecorder, FilesThemBesideTheLog) {
   open(2);
   KytSdkBillRecorder::record().set_text("kicked").flush();

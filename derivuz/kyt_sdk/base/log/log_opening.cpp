@@ -28,7 +28,7 @@ int32_t init_log(const std::string& folder, int level) {
   const LogConfig& log_config = settings->log_config_;
 
   QOL_LIB::LogFileOptions file;
-  file.base_path = folder + "\\kyt_sdk";
+  file.base_path = folder + "/kyt_sdk";
   if (log_config.log_mode_) file.base_path += "_" + std::to_string(QOL_OS::getpid());
   file.division = log_config.log_div_type_;
   if (file.division == 0) file.division = QOL_LIB::kLogBySize;
@@ -37,11 +37,11 @@ int32_t init_log(const std::string& folder, int level) {
 
   const int backend = log_config.is_write_net_ ? KytSdkNetLogMsg::kLogToBackend : 0;
   KytSdkNetLogMsg& log = KytSdkNetLogMsg::instance();
+  log.set_log_level(level);
   if (log.initialize(log_config.output_way_ | backend, file) != 0) {
     SDK_LOG(kLogError, "init_log initialize failed");
     return -1;
   }
-  log.set_log_level(level);
   kyt_sdk_log_msg(kLogDebug, "%s", std::string(64, '-').c_str());
   SDK_LOG(kLogDebug, "init_log initialize succ");
   return 0;

@@ -6,8 +6,8 @@
 namespace kyt_sdk_impl::KytSdkFramework {
 
 // The log goes to kyt_sdk.log in `folder` from `level` on; all else is as log_config_ of
-// the configuration in force says. Threads may log meanwhile and lose no line. -1, with
-// the log as it was, when the settings can't be used.
+// the configuration in force says. Threads may log meanwhile and lose no line. -1 when
+// the settings can't be used: the log then stays where it was, but has the level.
 int32_t init_log(const std::string& folder, int level);
 
 // The same with the folder and the level of the configuration in force.

@@ -144,5 +144,21 @@ TEST_F(ConfigLoading, ChangesTheLevelWhileThreadsLog) {
   EXPECT_EQ(always, kThreads * kLinesEach);
 }
 
+TEST_F(ConfigLoading, PutsTheLogIntoANativeFolder) {
+  write_conf("<log_config_><log_path_>" + root_.path() + "/game</log_path_></log_config_>");
+  start();
+  SDK_LOG(kLogError, "here");
+  EXPECT_EQ(log_lines(root_.path() + "/game/kyt_sdk.log").size(), 1u);
+}
+
+TEST_F(ConfigLoading, SetsTheLevelOfALogThatCannotBeOpenedAnew) {
+  write_conf("<log_config_><log_div_type_>9</log_div_type_></log_config_>");
+  init_log("C:\\TEMP", kLogDebug);
+  init_conf();
+  EXPECT_EQ(init_configured_log(), -1);
+  EXPECT_FALSE(QOL_LIB::log_enabled(kLogInfo));
+  EXPECT_TRUE(QOL_LIB::log_enabled(kLogError));
+}
+
 }  // namespace
 }  // namespace kyt_sdk_impl
