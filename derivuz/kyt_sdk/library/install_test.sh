@@ -12,8 +12,19 @@ trap 'rm -rf "$work"' EXIT
 
 cmake --install "$build" --prefix "$work/usr" >/dev/null
 
+# The game brings a static protobuf of another version, which is no use to ours.
+cat >"$work/protobuf.c" <<'END'
+#include <stdlib.h>
+void games_protobuf(void) {}
+void add_descriptors(void) __asm__("_ZN6google8protobuf8internal20AddDescriptorsRunnerC1EPKNS1_15DescriptorTableE");
+void add_descriptors(void) { abort(); }
+END
+cc -c -o "$work/protobuf.o" "$work/protobuf.c"
+ar rc "$work/libprotobuf.a" "$work/protobuf.o"
+own_protobuf="-u games_protobuf $work/libprotobuf.a"
+
 cmake -G Ninja -S "$source/examples/game_server" -B "$work/with_cmake" \
-  -DCMAKE_PREFIX_PATH="$work/usr" -DCMAKE_C_FLAGS="$flags" >/dev/null
+  -DCMAKE_PREFIX_PATH="$work/usr" -DCMAKE_C_FLAGS="$flags" -DCMAKE_C_STANDARD_LIBRARIES="$own_protobuf" >/dev/null
 cmake --build "$work/with_cmake" >/dev/null
 "$build/demo" "$work/with_cmake/game_server"
 
@@ -25,7 +36,7 @@ OTHER_MODULES=$work/modules "$build/derivuz/kyt_sdk/interface/interface_test" \
 
 export PKG_CONFIG_PATH=$work/usr/$libdir/pkgconfig LD_LIBRARY_PATH=$work/usr/$libdir
 compile() { cc $flags "$@" $(pkg-config --cflags --libs kyt_sdk); }
-compile -o "$work/game_server" "$source/examples/game_server/game_server.c"
+compile -o "$work/game_server" "$source/examples/game_server/game_server.c" $own_protobuf
 "$build/demo" "$work/game_server"
 
 # The comment at the top of kyt_sdk.h, with what a game has anyway.
