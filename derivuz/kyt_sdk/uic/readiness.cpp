@@ -47,8 +47,9 @@ int32_t check_readiness(const std::string& vocabulary) {
   const bool forced = KytSdkFramework::if_force_init_succ_when_network_error();
   const int32_t network = KytSdkFramework::get_frame_init_network_status();
   if (network != 0) {
-    SDK_LOG(kLogFatal, "network error !. data proxy connect result:%d, and force init succ is:%u",
-            network, forced);
+    SDK_LOG_LIMITED(kLogFatal,
+                    "network error !. data proxy connect result:%d, and force init succ is:%u",
+                    network, forced);
     if (!forced) return network;
   }
   const int32_t thread = KytSdkFramework::get_frame_init_thread_status();

@@ -8,9 +8,9 @@ namespace kyt_sdk_impl {
 
 enum { kConfigFolderUnusable = 50431411 };
 
-// 0, or why texts can't be checked: kConfigFolderUnusable, kBackendUnreachable or
-// kThreadNotStarted. The configuration can switch the checks off. A missing vocabulary is
-// no hindrance, one that can't be read is.
+// 0, or why texts can't be checked: kConfigFolderUnusable, kBackendUnreachable (until a
+// connection comes up) or kThreadNotStarted. The configuration can switch the checks off. A missing
+// vocabulary is no hindrance, one that can't be read is.
 int32_t check_readiness(const std::string& vocabulary);
 
 }  // namespace kyt_sdk_impl

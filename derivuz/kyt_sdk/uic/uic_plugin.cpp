@@ -5,6 +5,7 @@
 #include "commlib/comm/frame/app_frame.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
@@ -227,6 +228,7 @@ void KytSdkUicPlugin::reload_special_words() {
 void KytSdkUicPlugin::proc() {
   if (!is_inited()) return;
   if (vocabulary_waits_ && check_engine_.can_reload_backup()) reload_vocabulary();
+  guarded([this] { check_engine_.repeat_failed_loads(); });
   check_engine_stat();
   dump_if_due();
   input_handler_.expire_user_input();
@@ -257,7 +259,7 @@ void KytSdkUicPlugin::dump_if_due() {
 
 int32_t KytSdkUicPlugin::stop() {
   const std::lock_guard guard(start_mutex_);
-  check_engine_.fini();
+  check_engine_.stop();
   user_input_mgr_.release();
   SDK_LOG(kLogInfo, "succ stop plugin");
   return 0;

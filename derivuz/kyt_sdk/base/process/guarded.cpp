@@ -1,15 +1,20 @@
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 
+#include <iterator>
+#include <string_view>
+
 #include "derivuz/kyt_sdk/base/log/log.h"
 
 namespace kyt_sdk_impl {
 
 void log_exception(const char* function, const char* reason) {
-  SDK_LOG_AS(kLogError, function, "failed: %s", reason);
-}
-
-void log_exception_limited(const char* function, const char* reason) {
-  SDK_LOG_BARE_LIMITED(kLogError, "[%s] failed: %s", function, reason);
+  // While memory is short, every packet may come here. That must not hide another failure.
+  static QOL_LIB::LogThrottle throttles[61];
+  const std::hash<std::string_view> hash;
+  uint32_t quiet_seconds = 0;
+  if (throttles[(hash(function) ^ hash(reason)) % std::size(throttles)].admit(&quiet_seconds)) {
+    SDK_LOG_AS(kLogError, function, "failed: %s", reason);
+  }
 }
 
 }  // namespace kyt_sdk_impl

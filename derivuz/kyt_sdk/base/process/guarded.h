@@ -1,5 +1,6 @@
 // guarded runs work that may fail without taking along what it is part of: one pass of a thread,
-// or a call of the game. What the work throws is logged, and the answer is then `otherwise`.
+// or a call of the game. What the work throws is logged, the same at most once in five
+// seconds, and the answer is then `otherwise`.
 //
 //   return guarded([&] { return start(game); }, -1);
 #pragma once
@@ -13,23 +14,26 @@ namespace kyt_sdk_impl {
 
 void log_exception(const char* function, const char* reason);
 
-// For work that a player can make fail as often as he likes.
-void log_exception_limited(const char* function, const char* reason);
-
 template <class Work, class Answer>
 std::invoke_result_t<Work> guarded(Work work, Answer otherwise,
-                                   const char* function = __builtin_FUNCTION(),
-                                   decltype(&log_exception) log = log_exception) {
+                                   const char* function = __builtin_FUNCTION()) {
   try {
     return work();
   } catch (const abi::__forced_unwind&) {
     throw;  // nobody's failure: the host ends this thread, and has to get through
   } catch (const std::exception& error) {
-    log(function, error.what());
+    log_exception(function, error.what());
   } catch (...) {
-    log(function, "not a std::exception");
+    log_exception(function, "not a std::exception");
   }
   return otherwise;
+}
+
+// For work without an answer: whether it came to its end.
+template <class Work>
+auto guarded(Work work, const char* function = __builtin_FUNCTION())
+    -> std::enable_if_t<std::is_void_v<decltype(work())>, bool> {
+  return guarded([&] { return work(), true; }, false, function);
 }
 
 }  // namespace kyt_sdk_impl

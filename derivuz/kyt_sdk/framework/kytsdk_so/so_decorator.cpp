@@ -32,7 +32,7 @@ constexpr std::chrono::milliseconds kFinishPatience(500);
 // What a module throws ends here, while the code that can destroy it is still there.
 template <class Call>
 Answer ask(Call call, const char* function = __builtin_FUNCTION()) {
-  return guarded([&]() -> Answer { return call(); }, std::nullopt, function, log_exception_limited);
+  return guarded([&]() -> Answer { return call(); }, std::nullopt, function);
 }
 
 // At exit, what was made last goes first: this comes before all static objects that there are now.

@@ -1,10 +1,12 @@
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
 
+#include <algorithm>
 #include <exception>
 #include <utility>
 
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
 
@@ -38,13 +40,15 @@ int32_t UicEngineMgr::init(const VocabularyFile& vocabulary, const std::string& 
   }
   {
     const std::lock_guard guard(mutex_);
-    if (std::exchange(inited_, true)) return 0;
+    if (inited_) return 0;
   }
   QOL_LOG(QOL_LIB::kLogInfo, "[%s] init dirty mgr, dirty file is :%s", __func__,
           vocabulary.name.c_str());
   set_settings(settings);
   reload_special_words(special_words);  // without them the check is weaker, but works
-  if (reload(vocabulary) != 0) use_vocabulary(std::make_shared<Vocabulary>(""));
+  if (reload(vocabulary) == -1) use_vocabulary(std::make_shared<Vocabulary>(""));
+  const std::lock_guard guard(mutex_);
+  inited_ = true;
   return 0;
 }
 
@@ -77,37 +81,50 @@ int32_t UicEngineMgr::reload(const VocabularyFile& file) {
     return 400;
   }
   if (QOL_OS::access(kConfigFolder + file.name, R_OK) != 0) {
+    owes_vocabulary_ = false;
     QOL_LOG(QOL_LIB::kLogError, "in UicMydirty::reload_vocabulary, access file failed: %s",
             file.name.c_str());
     return -1;
   }
   loader_.join_thread();  // the last load has ended, its thread perhaps not quite
-  loading_ = loader_.start_thread([this, file] { load(file); }, 1, kLoaderStack) == 0;
+  vocabulary_file_ = file;
+  owes_vocabulary_ = true;
+  loading_ = loader_.start_thread([this] { load(); }, 1, kLoaderStack) == 0;
   return loading_ ? 0 : -1;
 }
 
-// Runs on the loader's thread.
-void UicEngineMgr::load(const VocabularyFile& file) {
+// Runs on the loader's thread. Nobody changes the file's name meanwhile.
+void UicEngineMgr::load() {
+  const QOL_OS::InterruptibleScope scope(stopping_);
+  bool settled = false;
   try {
-    std::string text;
-    const int32_t result = read_vocabulary(file, &text);
-    if (file.encrypted) {
-      count_stat_(result == 0 ? kStatEncryptedLoadSucceeded : kStatEncryptedLoadFailed, result);
-    }
-    if (result == 0) {
-      use_vocabulary(std::make_shared<Vocabulary>(text));
-      QOL_LOG(QOL_LIB::kLogInfo, "[%s] succ to reload engine from %s, %d words", __func__,
-              file.name.c_str(), get_engine_word_num());
-    } else {
-      QOL_LOG(QOL_LIB::kLogError, "[%s] fail to reload engine from %s, result = %d", __func__,
-              file.name.c_str(), result);
-      if (!is_main_engine_ready()) use_vocabulary(std::make_shared<Vocabulary>(""));
-    }
-  } catch (const std::exception& error) {  // no memory: what is in force stays
-    QOL_LOG(QOL_LIB::kLogError, "[%s] %s: %s", __func__, file.name.c_str(), error.what());
+    settled = try_to_load(vocabulary_file_);
+  } catch (const std::exception& error) {  // no memory, or stopped: what is in force stays
+    QOL_LOG(stopping_ ? QOL_LIB::kLogInfo : QOL_LIB::kLogError, "[%s] %s: %s", __func__,
+            vocabulary_file_.name.c_str(), error.what());
   }
   const std::lock_guard guard(mutex_);
+  owes_vocabulary_ = !settled;
   loading_ = false;
+}
+
+bool UicEngineMgr::try_to_load(const VocabularyFile& file) {
+  constexpr int32_t kWrongSize = 1;
+  std::string text;
+  const int32_t result = read_vocabulary(file, &text);
+  if (file.encrypted) {
+    count_stat_(result == 0 ? kStatEncryptedLoadSucceeded : kStatEncryptedLoadFailed, result);
+  }
+  if (result != 0) {
+    QOL_LOG(QOL_LIB::kLogError, "[%s] fail to reload engine from %s, result = %d", __func__,
+            file.name.c_str(), result);
+    if (!is_main_engine_ready()) use_vocabulary(std::make_shared<Vocabulary>(""));
+    return result == kWrongSize;  // one that can't be deciphered may lack its key only
+  }
+  use_vocabulary(std::make_shared<Vocabulary>(text));
+  QOL_LOG(QOL_LIB::kLogInfo, "[%s] succ to reload engine from %s, %d words", __func__,
+          file.name.c_str(), get_engine_word_num());
+  return true;
 }
 
 void UicEngineMgr::use_vocabulary(std::shared_ptr<const Vocabulary> vocabulary) {
@@ -127,6 +144,11 @@ int32_t UicEngineMgr::reload_special_words(const std::string& file) {
     return 400;
   }
   const uint64_t start = QOL_OS::get_uptime().to_msec();
+  {
+    const std::lock_guard guard(mutex_);
+    special_words_file_ = file;
+    owes_special_words_ = QOL_OS::access(kConfigFolder + file, R_OK) == 0;
+  }
   std::string content;
   if (read_config_file(file, &content) != 0) return 502;
   auto special_characters = std::make_shared<SpecialCharacters>(content);
@@ -134,6 +156,7 @@ int32_t UicEngineMgr::reload_special_words(const std::string& file) {
     const std::lock_guard guard(mutex_);
     special_characters_ = std::move(special_characters);
     renew_engine();
+    owes_special_words_ = false;
   }
   const uint64_t duration = QOL_OS::get_uptime().to_msec() - start;
   count_stat_(kStatSpecialWordsReloaded, get_time_bucket(duration));
@@ -142,6 +165,24 @@ int32_t UicEngineMgr::reload_special_words(const std::string& file) {
             static_cast<long>(duration));
   }
   return 0;
+}
+
+void UicEngineMgr::repeat_failed_loads() {
+  constexpr int32_t kMostDoublings = 6;
+  std::unique_lock lock(mutex_);
+  if (loading_) return;
+  if (!owes_vocabulary_ && !owes_special_words_) {
+    repetitions_ = 0;
+    return;
+  }
+  const QOL_Time_Value now = QOL_OS::get_uptime();
+  if (now < next_repetition_) return;
+  next_repetition_ = now + QOL_Time_Value(1 << std::min(repetitions_++, kMostDoublings));
+  const std::string special_words = owes_special_words_ ? special_words_file_ : "";
+  const VocabularyFile vocabulary = owes_vocabulary_ ? vocabulary_file_ : VocabularyFile();
+  lock.unlock();
+  if (!special_words.empty()) reload_special_words(special_words);
+  if (!vocabulary.name.empty()) reload(vocabulary);
 }
 
 void UicEngineMgr::set_settings(const UicCheckSettings& settings) {
@@ -159,11 +200,17 @@ int32_t UicEngineMgr::get_engine_word_num() const {
 
 void UicEngineMgr::fini() { loader_.join_thread(); }
 
-void UicEngineMgr::release() {
+void UicEngineMgr::stop() {
+  stopping_ = true;
   fini();
+  stopping_ = false;
+}
+
+void UicEngineMgr::release() {
+  stop();
   const std::lock_guard guard(mutex_);
   vocabulary_.reset();
-  inited_ = false;
+  inited_ = owes_vocabulary_ = owes_special_words_ = false;
   renew_engine();
 }
 

@@ -6,17 +6,19 @@
 //   const UicVerdict verdict = engines.uic_check({.if_replace = true}, text);
 //
 // Any number of threads may check texts at once. A new vocabulary is read and built
-// on a thread of its own, and comes into force as a whole: until then, and for good
-// when it can't be loaded, the one before answers. The other operations may come from
+// on a thread of its own, and comes into force as a whole: until then, and
+// while it can't be loaded, the one before answers. The other operations may come from
 // any thread too.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <memory>
 #include <mutex>
 #include <string>
 
+#include "commlib/qollib/os/time/time_value.h"
 #include "commlib/qollib/thread/thread_task.h"
 #include "derivuz/kyt_sdk/uic/engine/engine_in_force.h"
 #include "derivuz/kyt_sdk/uic/engine/uic_check.h"
@@ -30,7 +32,7 @@ class UicEngineMgr {
   using CountStat = std::function<void(uint32_t stat_id, uint32_t sub_id)>;
 
   explicit UicEngineMgr(CountStat count_stat);
-  ~UicEngineMgr() { fini(); }
+  ~UicEngineMgr() { stop(); }
 
   // Starts the first load: 0, or 400 without a file name. A missing vocabulary is an
   // empty one, by which every text is dirty. Further calls do nothing.
@@ -51,6 +53,10 @@ class UicEngineMgr {
   // 0, 400 without a file name, 502 when the file can't be read.
   int32_t reload_special_words(const std::string& file);
 
+  // Call it often. After a pause, it loads again what was there and could not be read or built:
+  // memory, a thread or the folder's lock may be back.
+  void repeat_failed_loads();
+
   void set_settings(const UicCheckSettings& settings);
 
   // Whether the first load has ended.
@@ -60,11 +66,15 @@ class UicEngineMgr {
 
   // Waits for a load that runs. No other may be started meanwhile.
   void fini();
+  // The same, but the load is given up.
+  void stop();
   // Lets go of the vocabulary as well. init() may follow.
   void release();
 
  private:
-  void load(const VocabularyFile& file);
+  void load();
+  // Whether another try would be of no use.
+  bool try_to_load(const VocabularyFile& file);
   void use_vocabulary(std::shared_ptr<const Vocabulary> vocabulary);
   // Makes an engine of the parts below and puts it into force. mutex_ is held.
   void renew_engine();
@@ -79,6 +89,15 @@ class UicEngineMgr {
   bool inited_ = false;
   bool loading_ = false;
   Qol_Thread_Task loader_;
+  std::atomic<bool> stopping_{false};
+
+  // What was asked for last, and whether it has yet to come into force.
+  VocabularyFile vocabulary_file_;
+  std::string special_words_file_;
+  bool owes_vocabulary_ = false;
+  bool owes_special_words_ = false;
+  int32_t repetitions_ = 0;
+  QOL_Time_Value next_repetition_;  // uptime
 };
 
 }  // namespace kyt_sdk_impl

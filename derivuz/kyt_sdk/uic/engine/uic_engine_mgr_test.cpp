@@ -7,6 +7,7 @@
 #include <thread>
 #include <vector>
 
+#include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/thread/file_lock.h"
 #include "testing/temp_root.h"
@@ -145,6 +146,29 @@ TEST_F(EngineMgr, NeverJudgesByHalfAVocabulary) {
   done = true;
   for (std::thread& player : players) player.join();
   EXPECT_EQ(halves, 0);
+}
+
+TEST_F(EngineMgr, LoadsAgainWhatItCouldNotRead) {
+  write_vocabulary(kPlain.name, "12 a1 1\n");
+  write_vocabulary("special_words.txt", "\u2605\n");
+  QOL_OS::mkdir("C:\\TEMP\\kytsdk_cfg\\.cfg.lock");  // a folder can't be opened as the lock file
+  engines_.init(kPlain, "special_words.txt", {});
+  engines_.fini();
+  EXPECT_EQ(check("good"), "410 ****");
+
+  QOL_OS::rmdir("C:\\TEMP\\kytsdk_cfg\\.cfg.lock");
+  engines_.repeat_failed_loads();
+  engines_.fini();
+  EXPECT_EQ(check("good a\u26051"), "0 good ***");
+}
+
+TEST_F(EngineMgr, GivesALoadUpWhenItIsStopped) {
+  std::string words;
+  for (int i = 0; i < 300'000; ++i) words += "12 " + std::to_string(i) + "x 1\n";
+  write_vocabulary(kPlain.name, words);
+  engines_.init(kPlain, "special_words.txt", {});
+  engines_.stop();
+  EXPECT_FALSE(engines_.is_main_engine_ready());
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "commlib/qollib/log.h"
+#include "commlib/qollib/os/thread/interruption.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/letters.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/next_character.h"
 
@@ -39,6 +40,7 @@ Vocabulary::Vocabulary(std::string_view file) {
   std::u16string texts;
   std::vector<Line> lines;
   for (uint32_t line_number = 1; !file.empty(); ++line_number) {
+    QOL_OS::throw_if_interrupted();
     const std::string_view line = file.substr(0, file.find('\n'));
     file.remove_prefix(std::min(line.size() + 1, file.size()));
     const auto parsed = parse_vocabulary_line(line);
@@ -57,6 +59,7 @@ Vocabulary::Vocabulary(std::string_view file) {
     return std::u16string_view(texts).substr(line.text, line.length);
   };
   std::sort(lines.begin(), lines.end(), [&](const Line& left, const Line& right) {
+    QOL_OS::throw_if_interrupted();
     const int order = text_of(left).compare(text_of(right));
     return order != 0 ? order < 0 : left.info < right.info;
   });

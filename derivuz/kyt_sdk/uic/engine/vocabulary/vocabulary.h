@@ -28,6 +28,7 @@ class Vocabulary {
     bool all_letters;
   };
 
+  // A million words take a second. It throws when its thread is interrupted (interruption.h).
   explicit Vocabulary(std::string_view file);
 
   size_t size() const { return words_.size(); }

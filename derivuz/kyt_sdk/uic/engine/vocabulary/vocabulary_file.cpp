@@ -45,7 +45,8 @@ bool decipher(std::string_view blocks, const std::string& key, std::string* text
 
 }  // namespace
 
-int32_t read_config_file(const std::string& name, std::string* content) {
+int32_t read_config_file(const std::string& name, std::string* content,
+                         std::chrono::milliseconds patience) {
   const std::string lock_path = QOL_OS::native_path(std::string(kConfigFolder) + ".cfg.lock");
   QOL_File_Lock lock;
   if (lock.open(lock_path, O_CREAT, 0600) != 0) {
@@ -53,15 +54,19 @@ int32_t read_config_file(const std::string& name, std::string* content) {
             lock_path.c_str());
     return -1;
   }
-  lock.lock_read();
+  if (!lock.lock_read_within(patience)) {
+    QOL_LOG(QOL_LIB::kLogError, "[%s] file lock %s is held", __func__, lock_path.c_str());
+    return -1;
+  }
   return QOL_OS::read_whole_file(kConfigFolder + name, content);
 }
 
 int32_t read_vocabulary(const VocabularyFile& file, std::string* text) {
-  if (!file.encrypted) return read_config_file(file.name, text);
+  constexpr std::chrono::minutes kPatience(1);
+  if (!file.encrypted) return read_config_file(file.name, text, kPatience);
 
   std::string content;
-  if (read_config_file(file.name, &content) != 0) return 4;
+  if (read_config_file(file.name, &content, kPatience) != 0) return 4;
   if (content.size() < kDigestSize || content.size() % kBlockSize != 0) {
     QOL_LOG(QOL_LIB::kLogError, "[%s] %s can't be a vocabulary, file_size = %zu", __func__,
             file.name.c_str(), content.size());

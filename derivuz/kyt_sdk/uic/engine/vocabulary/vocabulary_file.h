@@ -4,6 +4,7 @@
 // a file is read whole as it was, or whole as it will be.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <string>
 
@@ -26,6 +27,7 @@ struct VocabularyFile {
 int32_t read_vocabulary(const VocabularyFile& file, std::string* text);
 
 // 0 or -1.
-int32_t read_config_file(const std::string& name, std::string* content);
+int32_t read_config_file(const std::string& name, std::string* content,
+                         std::chrono::milliseconds patience = {});
 
 }  // namespace kyt_sdk_impl

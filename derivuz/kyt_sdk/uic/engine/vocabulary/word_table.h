@@ -19,6 +19,8 @@
 #include <string_view>
 #include <vector>
 
+#include "commlib/qollib/os/thread/interruption.h"
+
 namespace kyt_sdk_impl {
 
 struct NumberedWord {
@@ -140,6 +142,7 @@ WordTable<N>::WordTable(const std::vector<NumberedWord>& words)
     units += word.text.size();
   }
   std::sort(places.begin(), places.end(), [](const Place& left, const Place& right) {
+    QOL_OS::throw_if_interrupted();
     return left.bucket != right.bucket ? left.bucket < right.bucket
                                        : left.word->text < right.word->text;
   });
