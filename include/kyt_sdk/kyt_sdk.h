@@ -46,8 +46,12 @@
 //           callback waits: hand long work to another thread.
 //           The one exception is send_data_to_client_ (anti_cheat.h): it can also come inside
 //           recv_data_from_client, on each thread that calls that, beside other callbacks.
+// Stack     Every function, proc() too, works on a stack of 64 KiB, as a coroutine may have.
+// Trouble   A call that finds no memory or no descriptor fails, and works again when they are
+//           back. A start takes ten seconds at most, the release one.
 // Processes A game that forks, or becomes a daemon, starts the library afterwards. In a child of a
-//           process in which it runs, the library does nothing, and all calls fail.
+//           process in which it runs, the library does nothing, and all calls fail. A process
+//           may end without a release: a callback that is under way then gets a second.
 // Ownership What the game passes stays the game's, and is read during the call only. What a
 //           callback gets is good until it returns: copy what you keep. Tables of functions
 //           stay good until the process ends.

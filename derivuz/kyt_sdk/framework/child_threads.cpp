@@ -1,6 +1,7 @@
 #include "derivuz/kyt_sdk/framework/child_threads.h"
 
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/proc/proc_thread.h"
@@ -12,23 +13,18 @@
 namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
 
-void start_link() {
-  uint32_t network_status = static_cast<uint32_t>(get_frame_init_network_status());
-  const int32_t result = KytSdkCommService::init(
-      get_game_id(), &network_status, [] { return KytSdkCfgTask::instance().start_task(); });
-  if (result != 0) SDK_LOG(kLogError, "KytSdkCommService init failed, ret: %d", result);
-  set_frame_init_network_status(static_cast<int32_t>(network_status));
-  ship_lines_to_log_service();
+int32_t start_link() {
+  const int32_t result =
+      KytSdkCommService::init(get_game_id(), [] { return KytSdkCfgTask::instance().start_task(); });
+  if (result == 0) {
+    ship_lines_to_log_service();
+  } else {
+    SDK_LOG(kLogError, "KytSdkCommService init failed, ret: %d", result);
+  }
+  return result;
 }
 
-}  // namespace
-
-int32_t start_child_threads(bool start_proc_thread) {
-  start_link();
-  if (!start_proc_thread) {
-    SDK_LOG(kLogInfo, "skip to start internal proc thread");
-    return 0;
-  }
+int32_t start_own_proc_thread() {
   const int32_t result = KytSdkFrameworkProcTask::instance().start_thread();
   if (result == 0) return 0;
   SDK_LOG(kLogError, "create on_server_msg thread failed, ret: %d", result);
@@ -36,7 +32,25 @@ int32_t start_child_threads(bool start_proc_thread) {
   return result;
 }
 
+}  // namespace
+
+// The link comes last, since it can't be taken back. The proc thread idles until the start is over.
+int32_t start_child_threads(bool start_proc_thread) {
+  KytSdkFrameworkProcTask::instance();  // the release asks it, and may find no memory then
+  set_frame_init_thread_status(0);
+  if (!start_proc_thread) {
+    SDK_LOG(kLogInfo, "skip to start internal proc thread");
+  } else if (const int32_t result = start_own_proc_thread(); result != 0) {
+    return result;
+  }
+  const int32_t result = guarded(start_link, -1);
+  if (result != 0) stop_proc_thread();
+  return result;
+}
+
 void stop_proc_thread() { KytSdkFrameworkProcTask::instance().fini(); }
+
+bool try_to_stop_proc_thread() { return KytSdkFrameworkProcTask::instance().try_to_end(); }
 
 void stop_background_threads() {
   KytSdkIOTask::instance().finish();

@@ -5,12 +5,15 @@
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-// The link and the configuration thread start once in a process; without them, the library
-// works on. -1 when the proc thread that the game asked for doesn't start.
+// The link and the configuration thread start once in a process. 0, or why something didn't
+// start: then no thread is left of the attempt.
 int32_t start_child_threads(bool start_proc_thread);
 
 // Each waits for its threads to end, unless it runs on one of them.
 void stop_proc_thread();
 void stop_background_threads();
+
+// Waits for nothing: whether stop_proc_thread() would return at once now.
+bool try_to_stop_proc_thread();
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

@@ -9,9 +9,11 @@
 namespace kyt_sdk_impl::ForkedChild {
 namespace {
 
+std::atomic<bool> watching{false};
 std::atomic<bool> here{false};
 
 void begin_child() {
+  if (!watching) return;
   here = true;
   KytSdkFramework::set_init_succ(false);
   QOL_LIB::set_log_sink(nullptr, QOL_LIB::kLogOff);  // another thread may have held its lock
@@ -19,9 +21,13 @@ void begin_child() {
 
 }  // namespace
 
-void watch() {
-  static const int watching [[maybe_unused]] = QOL_OS::call_in_forked_children(begin_child);
+bool watch() {
+  static bool called_in_children = false;
+  if (!called_in_children) called_in_children = QOL_OS::call_in_forked_children(begin_child) == 0;
+  return watching = called_in_children;
 }
+
+void stop_watching() { watching = false; }
 
 bool is_here() { return here; }
 

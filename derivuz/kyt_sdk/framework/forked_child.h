@@ -4,8 +4,11 @@
 
 namespace kyt_sdk_impl::ForkedChild {
 
-// From now on, children know what they are.
-void watch();
+// From now on, children know what they are. False when the system has no memory for it.
+bool watch();
+
+// Children may start the library themselves again.
+void stop_watching();
 
 bool is_here();
 

@@ -2,14 +2,16 @@
 
 #include <atomic>
 #include <chrono>
+#include <cstdlib>
 #include <mutex>
 #include <thread>
 #include <utility>
 
+#include "commlib/qollib/os/thread/interruption.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/framework/child_threads.h"
 #include "derivuz/kyt_sdk/framework/forked_child.h"
 #include "derivuz/kyt_sdk/framework/init_record.h"
@@ -25,6 +27,7 @@ namespace {
 // Held to start and to release.
 std::mutex init_mutex;
 bool started = false;  // and not released yet
+bool ever_started = false;
 
 std::atomic<bool> process_ends{false};  // and nothing starts any more
 
@@ -54,14 +57,38 @@ void stop() {
   stop_background_threads();
 }
 
-// Releases a library that the game never released, when the process ends. The first init makes
-// it, after the libraries that our threads use: so it comes before those clean up.
-struct ReleaseAtExit {
-  ~ReleaseAtExit() {
-    process_ends = true;
-    fini();
+// Whether a release would have to wait for nobody. Once true, it stays so while the process ends.
+bool is_left_in_peace() {
+  const std::unique_lock lock(init_mutex, std::try_to_lock);
+  if (!lock) return false;
+  set_init_succ(false);  // an init may have ended just now
+  if (!ever_started) return true;
+  return try_to_stop_proc_thread() && (ProcPass::runs_here() || ProcPass().begun());
+}
+
+bool release_without_hanging() {
+  process_ends = true;
+  if (ForkedChild::is_here()) return false;
+  set_init_succ(false);
+  const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+  while (!is_left_in_peace()) {
+    if (std::chrono::steady_clock::now() >= deadline) {
+      SDK_LOG(kLogError, "the process ends while a callback runs: the plugins are not stopped");
+      stop_background_threads();
+      return false;
+    }
+    std::this_thread::sleep_for(std::chrono::microseconds(200));
   }
-};
+  fini();
+  return true;
+}
+
+// Called behind the start, when the libraries that our threads use have asked for the same: so
+// our turn comes before they clean up.
+void ask_for_release_at_exit() {
+  static bool asked = false;
+  if (!asked) asked = std::atexit([] { release_at_exit(); }) == 0;
+}
 
 }  // namespace
 
@@ -70,13 +97,20 @@ int32_t init(InitArguments arguments) {
   const auto lock = lock_life();
   if (!lock || process_ends) return kNeverInitialised;
   if (if_init_succ()) return 0;  // another thread was first
-  ForkedChild::watch();
-  set_config(default_config());
-  const int32_t result = inner_init(&arguments);
-  if (result == 0 || result == kBackendUnreachable) started = true;
-  dump_important_init_info(result, arguments.interface_version);
-  static const ReleaseAtExit release_at_exit;
+  if (!ForkedChild::watch()) return kNeverInitialised;
+  // What is not found by then, the configuration thread looks for.
+  const QOL_OS::InterruptibleScope bounded(process_ends, std::chrono::seconds(8));
+  const int32_t result = guarded([&] { return inner_init(&arguments); }, kNeverInitialised);
+  if (result == 0 || result == kBackendUnreachable) started = ever_started = true;
+  guarded([&] { dump_important_init_info(result, arguments.interface_version); });
+  ask_for_release_at_exit();
+  if (!ever_started) ForkedChild::stop_watching();  // a start that fails leaves no thread behind
   return result;
+}
+
+bool release_at_exit() {
+  static const bool released = guarded(release_without_hanging, false);
+  return released;
 }
 
 int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments arguments) {
@@ -101,7 +135,7 @@ int32_t fini(int32_t) {
   set_init_succ(false);  // an init that ran meanwhile is released as well
   if (std::exchange(started, false)) {
     stop();
-  } else {
+  } else if (ever_started) {
     stop_proc_thread();  // it may have released the library itself, and not have ended yet
   }
   releasing = false;

@@ -11,7 +11,8 @@ namespace kyt_sdk_impl {
 namespace KytSdkFramework {
 
 // 0 when the library runs, kBackendUnreachable when it runs but has not found its backend yet,
-// or why it doesn't run; then it may be tried again. After a release it still answers 0, but
+// or why it doesn't run; then it may be tried again. It takes ten seconds at most.
+// After a release it still answers 0, but
 // there is neither a link nor a plugin any more. A callback that comes here while another thread
 // releases the library gets kNeverInitialised.
 int32_t init(InitArguments arguments);
@@ -24,6 +25,12 @@ int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments argume
 // caller. A callback doesn't wait for another thread that is releasing the library already.
 // Always 0; the argument doesn't matter.
 int32_t fini(int32_t unused = 0);
+
+// The process ends: nothing starts any more, and a library that the game never released is
+// released. A callback that is under way may never return now, so it gets a second. False when that
+// was not enough, and in a forked child: the plugins must then be left alone. What was sent
+// leaves either way. Further calls give the same answer.
+bool release_at_exit();
 
 }  // namespace KytSdkFramework
 

@@ -9,9 +9,14 @@
 #include <memory>
 #include <thread>
 
+#include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/thread/file_lock.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/framework/forked_child.h"
 #include "derivuz/kyt_sdk/framework/function_table.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
@@ -300,6 +305,77 @@ TEST(PluginCalls, FailWithoutTheLibraryOrThePlugin) {
     first.result = 7;
     EXPECT_EQ(sdk.on_client_msg(&to_first), kPluginClientMsgFailed);
     sdk.fini(0);
+  });
+}
+
+TEST(Init, DoesNotWaitForASilentNameServer) {
+  in_fresh_process([] {
+    Machine machine;
+    struct Silent : FixedResolver {
+      using FixedResolver::FixedResolver;
+      int getaddrinfo(const char* host, const char* service, const addrinfo* hints,
+                      addrinfo** found) override {
+        if (silent) clock.advance(std::chrono::seconds(9));
+        silent.wait(true);
+        return FixedResolver::getaddrinfo(host, service, hints, found);
+      }
+      HandMovedClock clock;
+      std::atomic<bool> silent{true};
+    };
+    static Silent& names = *new Silent({{"data.test", {machine.backend.ip()}}});  // is still asked
+    EXPECT_EQ(Machine::init(), kBackendUnreachable);
+
+    names.silent = false;
+    names.silent.notify_all();
+    EXPECT_TRUE(eventually([&] {
+      names.clock.advance(std::chrono::seconds(1));
+      return KytSdkFramework::get_frame_init_network_status() == 0;
+    }));
+    sdk.fini(0);
+  });
+}
+
+TEST(Init, TellsItsTokenToABackendThatComesLater) {
+  in_fresh_process([] {
+    Machine machine;
+    machine.backend.stop();
+    EXPECT_EQ(Machine::init(true), kBackendUnreachable);
+    EXPECT_TRUE(eventually([] {
+      return KytSdkReporter::instance().value(KytSdkStatId::kFramesLost, 20001, 4340001) > 0;
+    }));
+    machine.backend.start();
+    EXPECT_TRUE(eventually([&] { return machine.received(4340001) > 0; }));
+    sdk.fini(0);
+  });
+}
+
+TEST(Init, DoesNotWaitForHeldLockFiles) {
+  in_fresh_process([] {
+    const Machine machine;
+    QOL_OS::mkdir_path("C:\\TEMP\\kytsdk_cfg");
+    Machine::write_file("TEMP/kytsdk_cfg/kyt_sdk_conf.xml",
+                        "<Config><base_config_><max_proc_pkg_per_second_>7"
+                        "</max_proc_pkg_per_second_></base_config_></Config>");
+    QOL_File_Lock settings, record;
+    settings.open("TEMP/kytsdk_cfg/.cfg.lock", O_CREAT, 0600);
+    record.open("TEMP/.kytsdk_init_log.lock", O_CREAT, 0600);
+    EXPECT_TRUE(settings.try_lock_write() && record.try_lock_write());
+    EXPECT_EQ(Machine::init(), 0);
+    EXPECT_EQ(KytSdkFramework::get_max_proc_pkg_per_second(), 7u);
+    sdk.fini(0);
+  });
+}
+
+TEST(Init, ThatFailedLeavesAForkedChildFreeToStart) {
+  in_fresh_process([] {
+    const TempRoot root;
+    EXPECT_EQ(sdk.init(nullptr, 0, "t", true, nullptr, 1, 1001, 3), kInvalidInitArgument);
+    in_fresh_process([] {
+      const Machine machine;
+      EXPECT_FALSE(ForkedChild::is_here());
+      EXPECT_EQ(Machine::init(true), 0);
+      sdk.fini(0);
+    });
   });
 }
 

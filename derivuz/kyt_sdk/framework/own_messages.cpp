@@ -1,5 +1,7 @@
 #include "derivuz/kyt_sdk/framework/own_messages.h"
 
+#include <atomic>
+
 #include "commlib/qollib/os/time/clock.h"
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
@@ -14,7 +16,15 @@
 
 namespace kyt_sdk_impl {
 
+namespace {
+
+std::atomic<bool> token_is_owed{false};
+
+}  // namespace
+
 void KytSdkFramework::send_auth_token(const std::string& token) {
+  token_is_owed = true;
+  const bool backend_is_there = get_frame_init_network_status() == 0;
   const AccountRecord account = KytSdkAccountAdapter::make_fake_account("fake-account-token");
   AuthTokenReport report;
   report.construct();
@@ -23,9 +33,14 @@ void KytSdkFramework::send_auth_token(const std::string& token) {
   report.is_default_token_ = get_use_builtin_token();
   const int32_t result = KytSdkCommSvc::send_pkg_to_data_proxy(4340001, &account, report);
   if (result != 0) {
-    SDK_LOG(kLogError, "send auth token to backend err token = %s ret = %d",
-            mask_token(token).c_str(), result);
+    SDK_LOG_LIMITED(kLogError, "send auth token to backend err token = %s ret = %d",
+                    mask_token(token).c_str(), result);
   }
+  token_is_owed = result != 0 || !backend_is_there;
+}
+
+void KytSdkFramework::send_auth_token_if_owed() {
+  if (token_is_owed && get_frame_init_network_status() == 0) send_auth_token(get_auth_token());
 }
 
 void KytSdkFrameworkHelper::send_keepalive_pkg(uint32_t proxy_type) {

@@ -13,6 +13,9 @@ namespace KytSdkFramework {
 // After every init: what the backend knows this game by.
 void send_auth_token(const std::string& token);
 
+// Once more, when that failed or the backend was away, and it is there now.
+void send_auth_token_if_owed();
+
 }  // namespace KytSdkFramework
 
 namespace KytSdkFrameworkHelper {

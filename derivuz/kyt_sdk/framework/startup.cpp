@@ -3,6 +3,7 @@
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/log/log_opening.h"
 #include "derivuz/kyt_sdk/base/log/mask_token.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/config_loading.h"
@@ -78,7 +79,7 @@ void choose_environment(const InitArguments& arguments) {
 
 void load_configuration() {
   KytSdkVocabularyChoice::set_is_use_enc_by_local_file();
-  init_conf();
+  if (init_conf() != 0) KytSdkCfgTask::instance().set_file_update_flags();
   count(KytSdkStatId::kConfigurationRead);
 }
 
@@ -102,6 +103,7 @@ void open_configured_log_and_bills() {
 int32_t inner_init(InitArguments* arguments) {
   const uint32_t games_own_id = arguments->game_id;
   ProxyDomains domains;
+  set_config(default_config());
   set_game_id(arguments->game_id);
   open_first_log();
   apply_local_override(arguments, &domains);
@@ -123,11 +125,12 @@ int32_t inner_init(InitArguments* arguments) {
   const bool is_test = get_local_config().is_test_model_;  // the proc loop may change it soon
   set_init_succ(true);
 
-  KytSdkEnvironmentControler::instance().dump_kyt_sdk_access_info();
+  // The library runs: nothing may fail the start any more.
+  guarded([] { KytSdkEnvironmentControler::instance().dump_kyt_sdk_access_info(); });
   SDK_LOG(kLogInfo, "init successful, game_id=%u, auth_token=%s", games_own_id,
           mask_token(token).c_str());
   if (is_test) SDK_LOG(kLogInfo, "test model active");
-  send_auth_token(token);
+  guarded([&] { send_auth_token(token); });
   return get_frame_init_network_status();
 }
 

@@ -82,4 +82,23 @@ TEST_P(LibraryLife, EndsWellAHundredTimesInARow) {
 INSTANTIATE_TEST_SUITE_P(ReleasedBy, LibraryLife, testing::Values("release", "callback", "never"),
                          [](const auto& info) { return std::string(info.param); });
 
+TEST(Library, LetsTheGameEndWhileACallbackCannot) {
+  const TempRoot root;
+  for (const char* how : {"stuck", "stuck_release"}) {
+    StandInBackend backend;
+    EXPECT_EQ(run_game({"timeout 10", LOADING_GAME, TESTED_LIBRARY, backend.ip(), how}).exit_code,
+              0)
+        << how;
+    EXPECT_FALSE(backend.wait_for_messages(1).empty()) << how;
+  }
+}
+
+TEST(Library, IsHardened) {
+  const std::string shown =
+      run_game({"readelf --wide --dynamic --dyn-syms --segments", LIBRARY}).output;
+  for (const char* mark : {"GNU_RELRO", "BIND_NOW", "__stack_chk_fail"}) {
+    EXPECT_NE(shown.find(mark), shown.npos) << mark;
+  }
+}
+
 }  // namespace

@@ -2,8 +2,10 @@
 #include <functional>
 #include <string>
 
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/link/testing/traffic_fixture.h"
 #include "testing/hand_moved_clock.h"
+#include "testing/log_lines.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -117,6 +119,46 @@ TEST_F(Traffic, WithHostileBytesEndsTheirConnectionAlone) {
     EXPECT_GT(connection_of(1), before[1]);
     EXPECT_EQ(connection_of(2), before[2]);
   }
+}
+
+TEST_F(Traffic, ConnectsAgainToAProxyThatWroteAFrameAndReset) {
+  LoopbackListener proxy(9000);
+  QOL_Select_Reactor reactor;
+  KytSdkBufMemPool pool;
+  KytSdkTCPEventHandler connection(kDataProxy, &reactor, pool);
+  ASSERT_EQ(connection.reconnect_to(proxy.address().ip_text()), 0);
+  const std::string frame = WireMessage{.command = kReply, .body = "busy"}.encode();
+  LoopbackSocket peer = proxy.accept();
+  peer.send_n(frame.data(), frame.size());
+  peer.reset();
+  EXPECT_TRUE(eventually([&] {
+    QOL_Time_Value timeout;
+    int ready_count = 0;
+    reactor.handle_events(&timeout, &ready_count);
+    return !connection.is_valid();
+  }));
+}
+
+TEST_F(Traffic, SaysThatAFrameIsTooLongForThePipe) {
+  start();
+  ASSERT_TRUE(eventually(all_connected));
+  const LogLines log(kLogError);
+  const std::string longest =
+      WireMessage{.command = kReply, .body = std::string(65536 - 100, 'x')}.encode();
+  backend_.answer(kCommand, [&](const WireMessage& asked) {
+    return longest + asked.reply(kReply, "next").encode();
+  });
+  send(1, "?");
+  EXPECT_EQ(receive(), "next");
+  ASSERT_EQ(log.lines().size(), 1u);
+  EXPECT_NE(log.lines()[0].find("too long"), std::string::npos) << log.lines()[0];
+}
+
+TEST_F(Traffic, SaysOnceThatAProxyHasNoAddress) {
+  const LogLines log(kLogError);
+  const KytSdkProxyAddresses none;
+  for (int i = 0; i < 10; ++i) none.random_select_ip(kDataProxy);
+  EXPECT_LE(log.lines().size(), 1u);
 }
 
 }  // namespace

@@ -1,10 +1,15 @@
 #include "derivuz/kyt_sdk/link/io_thread.h"
 
+#include <algorithm>
+#include <chrono>
+
 #include "commlib/qollib/net/reactor.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/process/thread_start.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/connection/connection_table.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
@@ -19,13 +24,17 @@ constexpr uint64_t kStackSize = 1 << 20;
 constexpr size_t kBatch = 4096;
 
 const QOL_Time_Value kLongestSleep(1);
-const QOL_Time_Value kBetweenChecks(60);
 
 void wake_io_thread() { QOL_Reactor::instance()->interrupt(); }
 
-bool frames_wait() {
-  return !KytSdkBusMgr::instance().is_send_bus_empty() ||
-         KytSdkEventHandlerMgr::instance().has_frames();
+void wait_and_receive(QOL_Time_Value timeout) {
+  int ready_count = 0;
+  guarded([&] { QOL_Reactor::instance()->handle_events(&timeout, &ready_count); });
+}
+
+// Until the backend has been reached once, the game is refused some of the features.
+QOL_Time_Value time_between_checks() {
+  return QOL_Time_Value(KytSdkFramework::get_frame_init_network_status() == 0 ? 60 : 1);
 }
 
 }  // namespace
@@ -62,35 +71,42 @@ void KytSdkIOTask::finish() {
 int32_t KytSdkIOTask::svc() {
   const LocalLogScope local_log;  // lines for the backend would come through here again
   SDK_LOG(kLogInfo, "I/O thread started");
-  QOL_Reactor& reactor = *QOL_Reactor::instance();
   QOL_Time_Value last_check = QOL_OS::get_uptime();
-  QOL_Time_Value timeout;
   while (is_thread_run_) {
-    int ready_count = 0;
-    reactor.handle_events(&timeout, &ready_count);
-
     const QOL_Time_Value now = QOL_OS::get_uptime();
-    if (now - last_check >= kBetweenChecks) {
-      KytSdkEventHandlerMgr::instance().reconnect_if_need();
+    if (now - last_check >= time_between_checks() &&
+        guarded([] { KytSdkEventHandlerMgr::instance().reconnect_if_need(); })) {
       last_check = now;
     }
-    timeout = pop_sendpipe_and_write();
+    wait_and_receive(send_frames());
   }
   send_last_frames();
   return 0;
 }
 
-// What the game said last, such as that its players leave. A connection may only just have
-// been started, or be busy: it gets a moment, but no peer can draw it out by what it sends.
+// What the game said last, such as that its players leave. A connection may only just have been
+// started, or be busy: it gets a moment, but no peer can draw it out by what it sends. Reading
+// goes on meanwhile, since a peer that can't write its answers may read no further.
 void KytSdkIOTask::send_last_frames() {
-  constexpr int kMostPasses = 1000;
-  QOL_Time_Value moment(0, 500000);  // less what is spent waiting
-  for (int i = 0; i < kMostPasses && moment.is_positive(); ++i) {
-    const bool may_sleep = pop_sendpipe_and_write().is_positive();
-    if (!frames_wait()) return;
-    int ready_count = 0;
-    if (may_sleep) QOL_Reactor::instance()->handle_events(&moment, &ready_count);
+  const auto deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
+  const QOL_Time_Value kLook(0, 1000);  // nothing tells when the peer's host has it all
+  for (;;) {
+    const QOL_Time_Value timeout = std::min(send_frames(), kLook);
+    const bool pipe_is_empty = KytSdkBusMgr::instance().is_send_bus_empty();
+    const size_t bytes = KytSdkEventHandlerMgr::instance().bytes_under_way();
+    if (pipe_is_empty && bytes == 0) return;
+    if (std::chrono::steady_clock::now() >= deadline) {
+      SDK_LOG(kLogError, "%zu bytes have not reached the backend at the end%s", bytes,
+              pipe_is_empty ? "" : ", and more are in the send bus");
+      return;
+    }
+    wait_and_receive(timeout);
   }
+}
+
+QOL_Time_Value KytSdkIOTask::send_frames() {
+  return guarded([this] { return pop_sendpipe_and_write(); },
+                 KytSdkTCPEventHandler::kPauseBetweenTries);
 }
 
 QOL_Time_Value KytSdkIOTask::pop_sendpipe_and_write() {

@@ -22,7 +22,7 @@ class KytSdkIOTask : public Qol_Thread_Task {
   // of the thread's start.
   int32_t start_task();
 
-  // Ends the thread once it has sent what was in the send pipe, or after half a second.
+  // Ends the thread once the proxies have what was in the send pipe, or after half a second.
   // The connections stay.
   void finish();
 
@@ -32,6 +32,7 @@ class KytSdkIOTask : public Qol_Thread_Task {
   // Moves a batch of frames to the connections. Returns how long the thread may sleep then,
   // unless something happens.
   QOL_Time_Value pop_sendpipe_and_write();
+  QOL_Time_Value send_frames();  // the same, and a pause when it fails
   bool take_frame(const LightFrameHead& frame);
   void send_last_frames();
 

@@ -3,12 +3,15 @@
 #include <curl/curl.h>
 #include <openssl/crypto.h>
 
+#include <memory>
 #include <mutex>
 
 #include "commlib/qollib/net/select_reactor.h"
 #include "commlib/qollib/os/net/socket.h"
+#include "commlib/qollib/os/thread/interruption.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
@@ -26,20 +29,23 @@ namespace {
 constexpr uint32_t kIoThread = 1;
 constexpr uint32_t kCfgThread = 2;
 
-void init_reactor() {
-  if (QOL_Reactor::instance()) return;  // an init that failed later has made it
+int32_t init_reactor() {
   constexpr size_t kConnections = 64;
-  QOL_Reactor::instance(new QOL_Select_Reactor(kConnections));
+  auto reactor = std::make_unique<QOL_Select_Reactor>(kConnections);
+  if (!reactor->is_open()) return kReactorRefused;
+  QOL_Reactor::instance(reactor.release());
   SDK_LOG(kLogInfo, "QOL_Reactor and QOL_Select_Reactor initialized.");
+  return 0;
 }
 
-void detect_network(uint32_t* network_status) {
+void detect_network() {
   for (uint32_t left = KytSdkFramework::get_init_network_detect_max_cnt(); left > 0; --left) {
     const int32_t result = detect_network_and_environment_type(true);
-    *network_status = result == 0 ? 0 : kBackendUnreachable;
+    KytSdkFramework::set_frame_init_network_status(result == 0 ? 0 : kBackendUnreachable);
     if (result == 0) break;
     SDK_LOG(kLogError, "fail to detect environment and probe proxy, ret: %d, less detect cnt:%u",
             result, left - 1);
+    if (QOL_OS::interrupted()) break;
   }
   const auto& controler = KytSdkEnvironmentControler::instance();
   SDK_LOG(kLogInfo, "detect local network type: %u, environment type: %u", controler.network_type(),
@@ -51,27 +57,17 @@ void report_thread_not_started(uint32_t thread) {
   KytSdkFramework::set_frame_init_thread_status(kThreadNotStarted);
 }
 
-}  // namespace
-
-int32_t init(uint32_t game_id, uint32_t* network_status,
-             const std::function<int32_t()>& start_cfg_task) {
-  static std::mutex mutex;
-  static bool initialized = false;
-  const std::lock_guard guard(mutex);
-  if (initialized) {
-    SDK_LOG(kLogError, "Only once initialization is allowed");
-    return 0;
-  }
+int32_t start(uint32_t game_id, const std::function<int32_t()>& start_cfg_task) {
   // The game may end the process while we start: OpenSSL must not clean up under our hands.
   OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
   curl_global_init(CURL_GLOBAL_ALL);
   QOL_OS::socket_init(2, 2);
-  init_reactor();
+  int32_t result = init_reactor();
+  if (result != 0) return result;
   KytSdkSelfSvcInfo::instance().set_game_id(game_id);
-  detect_network(network_status);
+  detect_network();
 
-  int32_t result = KytSdkBusMgr::instance().init();
-  if (result != 0) {
+  if (result = KytSdkBusMgr::instance().init(); result != 0) {
     SDK_LOG(kLogError, "fail to init thread bus pipe, ret: %d", result);
     count(KytSdkStatId::kPipesNotMade);
     return result;
@@ -82,13 +78,40 @@ int32_t init(uint32_t game_id, uint32_t* network_status,
   }
   KytSdkEventHandlerMgr::instance().add_new_handler_if_need();
 
+  if (result = KytSdkIOTask::instance().start_task(); result != 0) {
+    SDK_LOG(kLogError, "fail to start I/O task, ret: %d", result);
+    report_thread_not_started(kIoThread);
+    return result;
+  }
   if (result = start_cfg_task(); result != 0) {
     SDK_LOG(kLogError, "fail to start cfg task, ret: %d", result);
     report_thread_not_started(kCfgThread);
   }
-  if (result = KytSdkIOTask::instance().start_task(); result != 0) {
-    SDK_LOG(kLogError, "fail to start I/O task, ret: %d", result);
-    report_thread_not_started(kIoThread);
+  return result;
+}
+
+// A child that the game forks next must share nothing with this process.
+void take_start_back() {
+  if (!QOL_Reactor::instance()) return;
+  KytSdkIOTask::instance().finish();
+  KytSdkBusMgr::instance().set_send_waker(nullptr);
+  KytSdkEventHandlerMgr::instance().remove_all();
+  QOL_Reactor::delete_instance();
+}
+
+}  // namespace
+
+int32_t init(uint32_t game_id, const std::function<int32_t()>& start_cfg_task) {
+  static std::mutex mutex;
+  static bool initialized = false;
+  const std::lock_guard guard(mutex);
+  if (initialized) {
+    SDK_LOG(kLogError, "Only once initialization is allowed");
+    return 0;
+  }
+  const int32_t result = guarded([&] { return start(game_id, start_cfg_task); }, -1);
+  if (result != 0) {
+    take_start_back();
     return result;
   }
   initialized = true;

@@ -4,9 +4,11 @@
 #include <gtest/gtest.h>
 
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
 #include "derivuz/kyt_sdk/link/io_thread.h"
+#include "testing/eventually.h"
 #include "testing/fixed_resolver.h"
 #include "testing/stand_in_backend.h"
 
@@ -21,16 +23,18 @@ TEST(CommService, StartsOnceWhetherTheBackendIsThereOrNot) {
   KytSdkEnvironmentControler::instance().save_customized_domain_if_need(&domains, 1);
   data.stop();
 
-  uint32_t network_status = 0;
   int started = 0;
   const auto start_cfg_task = [&] { return ++started, 0; };
-  ASSERT_EQ(KytSdkCommService::init(9001, &network_status, start_cfg_task), 0);
-  EXPECT_EQ(network_status, uint32_t{kBackendUnreachable});
-  EXPECT_EQ(KytSdkCommService::init(9001, &network_status, start_cfg_task), 0);
+  ASSERT_EQ(KytSdkCommService::init(9001, start_cfg_task), 0);
+  EXPECT_EQ(KytSdkFramework::get_frame_init_network_status(), kBackendUnreachable);
+  EXPECT_EQ(KytSdkCommService::init(9001, start_cfg_task), 0);
   EXPECT_EQ(started, 1);
 
-  // One connection to each proxy, and each gets its own frames.
   data.start();
+  EXPECT_TRUE(eventually([] { return KytSdkFramework::get_frame_init_network_status() == 0; }))
+      << "though nothing is sent";
+
+  // One connection to each proxy, and each gets its own frames.
   const auto send = [](uint16_t proxy) {
     const FrameHeading heading{
         .command = proxy, .uin = 1, .receiver = {5500, 0}, .proxy = {proxy, 0}};

@@ -5,8 +5,10 @@
 #include <thread>
 #include <vector>
 
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/link/testing/traffic_fixture.h"
 #include "testing/hand_moved_clock.h"
+#include "testing/log_lines.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -129,6 +131,36 @@ TEST_F(Traffic, ThatPiledUpInThePipeLeavesAtTheEndToo) {
   for (uint32_t uin = 1; uin <= kFrames; ++uin) send(uin, "bye");
   KytSdkIOTask::instance().svc();  // as the thread goes on once it is told to end
   EXPECT_EQ(backend_.wait_for_messages(kFrames).size(), kFrames);
+}
+
+TEST_F(Traffic, ToOneProxyMovesWhileTheOthersNewNameIsUnknown) {
+  start("data.test");
+  ASSERT_TRUE(eventually(all_connected));
+  StandInBackend other;
+  const FixedResolver names({{"moved.test", {other.ip()}}});
+  const ProxyDomains domains{"moved.test", "nowhere.test", nullptr, nullptr};
+  KytSdkEnvironmentControler::instance().set_customized_domain_and_network(domains, 1);
+  KytSdkFramework::set_need_reconnect_by_hot_update(true);
+  KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
+  HandMovedClock clock;
+  EXPECT_TRUE(eventually([&] {
+    clock.advance(std::chrono::minutes(1));
+    send(1, "hello there");
+    return !other.wait_for_messages(0).empty();
+  }));
+}
+
+// What the system still holds when the game ends is lost, if an answer is unread.
+TEST_F(Traffic, ThatOnlyTheSystemHoldsIsWaitedForAtTheEnd) {
+  start();
+  ASSERT_TRUE(eventually(all_connected));
+  ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
+  backend_.stop_reading(true);
+  for (int i = 0; i < 4; ++i) send(1, std::string(60'000, 'x'));  // more than the peer's host takes
+  const LogLines log(kLogError);
+  KytSdkIOTask::instance().finish();
+  ASSERT_EQ(log.lines().size(), 1u);
+  EXPECT_NE(log.lines()[0].find("have not reached the backend"), std::string::npos);
 }
 
 }  // namespace

@@ -5,7 +5,8 @@
 #include <vector>
 
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/framework/forked_child.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
+#include "derivuz/kyt_sdk/framework/life.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/channel_plugin.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/proto_proc_plugin.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/user_control_plugin.h"
@@ -27,16 +28,16 @@ namespace {
 
 class AllPlugins {
  public:
-  // When the process ends. The library has been released by then.
+  // When the process ends.
   ~AllPlugins() {
-    if (ForkedChild::is_here()) return;
+    if (!KytSdkFramework::release_at_exit()) return;
     for (IKytSdkPlugin* plugin : plugins_) finish(*plugin);
   }
 
  private:
   static void finish(IKytSdkPlugin& plugin) {
     const int id = static_cast<int>(plugin.id());
-    if (const int32_t result = plugin.finish(); result != 0) {
+    if (const int32_t result = guarded([&] { return plugin.finish(); }, -1); result != 0) {
       SDK_LOG(kLogError, "plugin %d finish failed, ret: %d", id, result);
     } else {
       SDK_LOG(kLogInfo, "plugin %d finish success", id);

@@ -167,7 +167,7 @@ int32_t repair_world_id_if_need(AccountRecord* account) {
   if (text.empty()) return 0;
   const int32_t world_id = QOL_LIB::str_to_int(text.c_str());
   if (world_id < 0) {
-    SDK_LOG(kLogError, "get negative world id:%d", world_id);
+    SDK_LOG_LIMITED(kLogError, "get negative world id:%d", world_id);
     return -1;
   }
   account->world_id_ = world_id;

@@ -14,6 +14,7 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/settings/extra_config.h"
 #include "derivuz/kyt_sdk/base/settings/file_version.h"
+#include "derivuz/kyt_sdk/base/settings/shortage.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
@@ -30,14 +31,7 @@ int open_for_reading(QOL_File_Lock* lock) {
   return result;
 }
 
-void load_first_conf() {
-  const std::string path = config_path();
-  QOL_File_Lock lock;
-  if (const int result = open_for_reading(&lock); result != 0) {
-    SDK_LOG(kLogError, "fail to open %s when read, ret: %d, error: %s",
-            KytSdkFileUtility::kLockFile, result, strerror(errno));
-    return;
-  }
+void load_first_conf(const std::string& path) {
   if (QOL_OS::access(path, F_OK) != 0) {
     SDK_LOG(kLogInfo, "conf_file config file is not exist, path=%s", path.c_str());
     return;
@@ -48,7 +42,9 @@ void load_first_conf() {
     return;
   }
   auto next = default_config();
+  errno = 0;
   if (const int result = next->load_from_file(path.c_str()); result != 0) {
+    throw_if_shortage();
     SDK_LOG(kLogError, "fail to read xml, path: %s, ret: %d", path.c_str(), result);
     return;
   }
@@ -61,9 +57,20 @@ void load_first_conf() {
 int32_t init_conf() {
   set_config(default_config());
   loaded_version = {};
-  load_first_conf();
   load_extra_cfg();
-  return 0;
+  const std::string path = config_path();
+  QOL_File_Lock lock;
+  if (const int result = lock.open(KytSdkFileUtility::kLockFile, O_RDONLY | O_CREAT, 0666);
+      result != 0) {
+    throw_if_shortage();
+    SDK_LOG(kLogError, "fail to open %s when read, ret: %d, error: %s",
+            KytSdkFileUtility::kLockFile, result, strerror(errno));
+    return 0;
+  }
+  const bool locked = lock.lock_read_within(std::chrono::seconds(1));
+  if (!locked) SDK_LOG(kLogError, "%s is held: reading without it", KytSdkFileUtility::kLockFile);
+  load_first_conf(path);
+  return locked ? 0 : kLockFileFailed;
 }
 
 int32_t reload_sdk_conf(bool* replaced) {

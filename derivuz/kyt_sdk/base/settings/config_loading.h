@@ -6,7 +6,8 @@
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-// At start. Without a file that can be read, the defaults are in force. Always 0.
+// At start. Without a file that can be read, the defaults are in force. 0, or kLockFileFailed
+// when somebody holds the lock for over a second: what was read may be about to change.
 int32_t init_conf();
 
 // Puts the file in force if it has changed since it was last loaded, and opens the log anew

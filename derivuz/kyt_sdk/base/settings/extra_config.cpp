@@ -12,6 +12,7 @@
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/thread/snapshot.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/settings/shortage.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {
@@ -61,6 +62,7 @@ void load_extra_cfg() {
   count(KytSdkStatId::kExtraFileFound);
   std::ifstream file(QOL_OS::native_path(kPath));
   if (!file) {
+    throw_if_shortage();
     SDK_LOG(kLogError, "open sdk extra cfg error, msg: %s", strerror(errno));
     count(KytSdkStatId::kExtraFileNotRead);
     return;
@@ -70,6 +72,7 @@ void load_extra_cfg() {
     if (line.ends_with('\r')) line.pop_back();
     add_line(line, values.get());
   }
+  if (file.bad()) throw_if_shortage();
   live_values().replace(std::move(values));
 }
 

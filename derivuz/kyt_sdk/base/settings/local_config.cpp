@@ -3,6 +3,7 @@
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/log/mask_token.h"
 #include "derivuz/kyt_sdk/base/settings/file_version.h"
+#include "derivuz/kyt_sdk/base/settings/shortage.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
@@ -31,7 +32,8 @@ void check_and_init_by_local_config() {
     SDK_LOG(kLogError, "local config file %s stat error, ret = %d", kPath, result);
     return;
   }
-  load(version);
+  errno = 0;
+  if (!load(version)) throw_if_shortage();
 }
 
 const LocalConfig& get_local_config() { return local_config; }

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 
@@ -108,7 +109,7 @@ void KytSdkPluginMgr::proc(QOL_Time_Value now) {
   last_proc_ = now;
   for_each_active([](IKytSdkPlugin& plugin) {
     SDK_LOG_BARE_LIMITED(kLogInfo, "now the plugin is driving the proc");
-    plugin.proc();
+    guarded([&] { plugin.proc(); }, "proc");  // the others still get their turn
   });
 }
 
@@ -118,7 +119,7 @@ void KytSdkPluginMgr::reload() {
 
 void KytSdkPluginMgr::stop() {
   for_each_active([](IKytSdkPlugin& plugin) {
-    plugin.stop();
+    guarded([&] { plugin.stop(); }, "stop");
     SDK_LOG(kLogDebug, "succ stop plugin id: %d, the 'first' is %p", static_cast<int>(plugin.id()),
             static_cast<void*>(&plugin));
   });

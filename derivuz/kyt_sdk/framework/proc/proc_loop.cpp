@@ -58,8 +58,11 @@ void check_one_thread() {
                   QOL_OS::getpid(), first, static_cast<unsigned long>(self));
 }
 
-void check_configuration(int64_t now) {
-  if (is_due(now, 1, &memory().last_second)) reload_changed_files();
+void do_what_is_due(int64_t now) {
+  if (is_due(now, 1, &memory().last_second)) {
+    send_auth_token_if_owed();
+    reload_changed_files();
+  }
   if (is_due(now, 60, &memory().last_minute)) hot_update_changed_key_param();
 }
 
@@ -105,7 +108,7 @@ void send_keepalives(int64_t now) {
 
 void run_pass(QOL_Time_Value callers_time) {
   const int64_t now = QOL_OS::gettimeofday().seconds();
-  check_configuration(now);
+  do_what_is_due(now);
   proc_recv_server_data(now);
   KytSdkPluginMgr::instance().proc(callers_time);
   check_clock(now);

@@ -5,6 +5,7 @@
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/thread_start.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/framework/proc/proc_loop.h"
 
@@ -47,15 +48,20 @@ int32_t KytSdkFrameworkProcTask::start_thread() {
   return 0;
 }
 
-int32_t KytSdkFrameworkProcTask::fini() {
-  uint32_t id = 0;
-  {
-    const std::lock_guard guard(mutex_);
-    running_ = false;
-    id = started_thread_;
-  }
+uint32_t KytSdkFrameworkProcTask::tell_to_end() {
+  const std::lock_guard guard(mutex_);
+  running_ = false;
   stopped_.notify_all();
-  if (id == 0 || id == QOL_OS::pthread_self()) return 0;
+  return started_thread_ == QOL_OS::pthread_self() ? 0 : started_thread_;
+}
+
+bool KytSdkFrameworkProcTask::try_to_end() {
+  return tell_to_end() == 0 || QOL_OS::pthread_try_join(thread()) == 0;
+}
+
+int32_t KytSdkFrameworkProcTask::fini() {
+  const uint32_t id = tell_to_end();
+  if (id == 0) return 0;
   SDK_LOG(kLogInfo, "try to join thread: %u", id);
   if (const int32_t result = join_thread(); result != 0) {
     SDK_LOG(kLogError, "pthread join error, ret=%d", result);
@@ -77,7 +83,7 @@ int32_t KytSdkFrameworkProcTask::svc() {
   std::chrono::microseconds rest(0);
   while (wait_for(rest)) {
     const QOL_Time_Value start = QOL_OS::get_uptime();
-    KytSdkFramework::proc_with_lock();
+    if (KytSdkFramework::if_init_succ()) KytSdkFramework::proc_with_lock();
     const auto elapsed = (QOL_OS::get_uptime() - start).duration();
     rest = std::max(proc_period() - elapsed, std::chrono::microseconds(0));
   }

@@ -21,9 +21,15 @@ class KytSdkFrameworkProcTask : public Qol_Thread_Task {
   // call waits for it. 0, or -1 when the wait failed.
   int32_t fini();
 
+  // Tells the thread to end, and waits for nothing. Whether fini() would return at once.
+  bool try_to_end();
+
   int32_t svc() override;
 
  private:
+  // The thread that is to be joined, or 0.
+  uint32_t tell_to_end();
+
   // False once the thread is to end.
   bool wait_for(std::chrono::microseconds time);
 

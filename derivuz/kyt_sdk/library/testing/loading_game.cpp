@@ -1,8 +1,9 @@
 // A game server that loads the library, lives with it for a moment, and ends:
 //
-//   game LIBRARY DOMAIN release|callback|never
+//   game LIBRARY DOMAIN release|callback|never|stuck|stuck_release
 //
-// says who releases the library. The exit code is 0 when all went well.
+// says who releases the library. In the last two the game ends while a callback never returns,
+// without a release or while another thread waits in one. The exit code is 0 when all went well.
 #include <dlfcn.h>
 #include <stdio.h>
 #include <string.h>
@@ -21,11 +22,13 @@ namespace {
 
 const KytSdkFrameworkInterf* sdk = nullptr;
 bool release_in_callback = false;
+bool stuck = false;
 std::atomic<int> callbacks{0};
 
 int32_t on_callback(void*) {
   if (release_in_callback && callbacks == 0) sdk->fini(0);
   ++callbacks;
+  while (stuck) std::this_thread::sleep_for(std::chrono::hours(1));
   return 0;
 }
 
@@ -43,6 +46,7 @@ int main(int count, char** arguments) {
   if (!get_sdk) return 4;
   sdk = get_sdk();
   release_in_callback = strcmp(arguments[3], "callback") == 0;
+  stuck = strncmp(arguments[3], "stuck", 5) == 0;
 
   const ProxyDomains domains = {arguments[2], "", "", ""};
   if (sdk->init(nullptr, 20001, "token", true, &domains, 1, 1001, 3) != 0) return 5;
@@ -53,6 +57,10 @@ int main(int count, char** arguments) {
   if (strcmp(arguments[3], "release") == 0) {
     sdk->fini(0);
     dlclose(library);
+  }
+  if (strcmp(arguments[3], "stuck_release") == 0) {
+    std::thread([] { sdk->fini(0); }).detach();
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
   }
   return 0;
 }

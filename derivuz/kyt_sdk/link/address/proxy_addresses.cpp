@@ -27,8 +27,9 @@ int32_t KytSdkProxyAddresses::update_proxy_ip_info(uint32_t proxy_type) {
     count(KytSdkStatId::kAddressRefreshFailed, proxy_type);
     return result;
   }
+  Host host = {domain, {parser.ip_list().begin(), parser.ip_list().end()}};
   const QOL_Write_Guard guard(mutex_);
-  hosts_[proxy_type] = {domain, {parser.ip_list().begin(), parser.ip_list().end()}};
+  hosts_.insert_or_assign(proxy_type, std::move(host));
   return 0;
 }
 
@@ -48,7 +49,7 @@ std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type) const {
     }
   }
   if (ip.empty()) {
-    SDK_LOG(kLogError, "can't find ip list for proxy %u", proxy_type);
+    SDK_LOG_LIMITED(kLogError, "can't find ip list for proxy %u", proxy_type);
   } else {
     SDK_LOG(kLogDebug, "random select ip %s for proxy %u", ip.c_str(), proxy_type);
   }

@@ -41,10 +41,9 @@ bool KytSdkBufMemPool::extend_bufferlist() {
           "has used memory: %zu, max_meme_pool_capacity: %zu",
           kStep, capacity_, sizeof(KytSdkBufItem), kStep * sizeof(KytSdkBufItem),
           capacity_ * sizeof(KytSdkBufItem), configured);
-  capacity_ += kStep;
-  free_.reserve(capacity_);
+  free_.reserve(capacity_ + kStep);
   // Their bytes stay untouched, and so without memory, until frames fill them.
-  for (size_t i = 0; i < kStep; ++i) free_.emplace_back(new KytSdkBufItem);
+  for (size_t i = 0; i < kStep; ++i, ++capacity_) free_.emplace_back(new KytSdkBufItem);
   KytSdkReporter::instance().set_stat(KytSdkStatId::kPoolBuffers, KytSdkFramework::get_game_id(), 0,
                                       capacity_);
   return true;

@@ -107,10 +107,17 @@ bool KytSdkEventHandlerMgr::write_all_data_to_peers() {
   return all_under_way;
 }
 
-bool KytSdkEventHandlerMgr::has_frames() const {
-  bool found = false;
-  for_each([&](const Connection& connection) { found = found || connection.has_frames(); });
-  return found;
+size_t KytSdkEventHandlerMgr::bytes_under_way() const {
+  size_t sum = 0;
+  for_each([&](const Connection& connection) { sum += connection.bytes_under_way(); });
+  return sum;
+}
+
+void KytSdkEventHandlerMgr::remove_all() {
+  for_each(
+      [](Connection& connection) { connection.handle_close(); });  // it logs: not with the mutex
+  const std::lock_guard guard(mutex_);
+  for (auto& [proxy_type, connections] : connections_) connections.clear();
 }
 
 int32_t KytSdkEventHandlerMgr::reconnect(Connection& connection) {
@@ -127,28 +134,28 @@ int32_t KytSdkEventHandlerMgr::reconnect(Connection& connection) {
 
 void KytSdkEventHandlerMgr::reconnect_if_need() {
   SDK_LOG(kLogDebug, "try to check and reconnect svr");
-  if (take_hot_update()) {
-    for_each([](Connection& connection) { connection.handle_close(); });
-  }
+  take_hot_update();
   for_each([this](Connection& connection) {
     if (!connection.is_valid()) reconnect(connection);
   });
   add_new_handler_if_need();
 }
 
-// Whether the proxies have new names, and their addresses are known. Looking them up could
-// block this thread for seconds: the configuration thread does it.
-bool KytSdkEventHandlerMgr::take_hot_update() {
-  using namespace KytSdkFramework;
-  if (!get_need_reconnect_by_hot_update()) return false;
-  set_need_reconnect_by_hot_update(false);  // first, or another update could be missed
-  const auto& addresses = KytSdkProxyAddresses::instance();
-  for (const auto& [proxy_type, connections] : connections_) {
-    if (connections.empty() || addresses.is_current(proxy_type)) continue;
-    set_need_reconnect_by_hot_update(true);
-    return false;
+// Closes the connections to each proxy that has a new name, as soon as its addresses are known.
+// Looking them up could block this thread for seconds: the configuration thread does it.
+void KytSdkEventHandlerMgr::take_hot_update() {
+  if (KytSdkFramework::get_need_reconnect_by_hot_update()) {
+    moving_ = {kDataProxy, kBusiProxy};
+    // Before the names are looked at, or another update could be missed.
+    KytSdkFramework::set_need_reconnect_by_hot_update(false);
   }
-  return true;
+  std::erase_if(moving_, [this](uint32_t proxy_type) {
+    const auto& connections = connections_[proxy_type];
+    if (!connections.empty() && !KytSdkProxyAddresses::instance().is_current(proxy_type))
+      return false;
+    for (const auto& connection : connections) connection->handle_close();
+    return true;
+  });
 }
 
 }  // namespace kyt_sdk_impl

@@ -9,6 +9,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <vector>
 
 #include "commlib/qollib/non_copyable.h"
@@ -35,7 +36,6 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   void add_new_handler_if_need();
 
   // Adds what is missing and connects again what is closed; after a hot update, everything.
-  // Called once a minute.
   void reconnect_if_need();
 
   // Hands a frame to the connection that its uin picks. kNoConnection when there is none to
@@ -46,8 +46,11 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   // wait for a connection that is to be left alone for a moment: call it again soon.
   bool write_all_data_to_peers();
 
-  // Whether frames that were handed over have yet to leave.
-  bool has_frames() const;
+  // How much of what was handed over has yet to reach the proxies' hosts.
+  size_t bytes_under_way() const;
+
+  // Closes and forgets the connections.
+  void remove_all();
 
  private:
   using Connection = KytSdkTCPEventHandler;
@@ -57,7 +60,7 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   Connection* get_handler_by_uin_hash(uint32_t proxy_type, uint32_t uin) const;
   int32_t reconnect(Connection& connection);
   void close_stuck_connections();
-  bool take_hot_update();
+  void take_hot_update();
 
   template <class Visit>
   void for_each(Visit visit) const {
@@ -67,6 +70,7 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   }
 
   KytSdkBufMemPool pool_;
+  std::set<uint32_t> moving_;  // proxies that have yet to follow a hot update
 
   // The I/O thread alone changes the table, and does so with the mutex; so only the others
   // need the mutex to read it.

@@ -10,7 +10,9 @@
 #include "commlib/qollib/os/net/tcp_options.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
 #include "derivuz/kyt_sdk/link/frame/received_frame.h"
@@ -59,7 +61,7 @@ int32_t KytSdkTCPEventHandler::reconnect_to(const std::string& ip) {
     const int result = remote_.set(ip.c_str(), get_proxy_port(proxy_type_));
     if (result != 0) {
       count(KytSdkStatId::kRemoteAddressInvalid, static_cast<uint32_t>(-result));
-      SDK_LOG(kLogError, "fail to add remote address, ret: %d", result);
+      SDK_LOG_LIMITED(kLogError, "fail to add remote address, ret: %d", result);
       return kPeerAddressInvalid;
     }
     has_remote_ = true;
@@ -87,8 +89,10 @@ int32_t KytSdkTCPEventHandler::connect_server() {
                     remote_.ip_text().c_str(), remote_.port(), errno);
     return kBackendUnreachable;
   }
-  if (const int result = reactor()->register_handler(this, CONNECT_MASK); result != 0) {
-    SDK_LOG(kLogError, "reactor fail to register handler, ret: %d", result);
+  const int result =
+      guarded([this] { return reactor()->register_handler(this, CONNECT_MASK); }, -1);
+  if (result != 0) {
+    SDK_LOG_LIMITED(kLogError, "reactor fail to register handler, ret: %d", result);
     socket_.close();
     return kReactorRefused;
   }
@@ -106,18 +110,31 @@ void KytSdkTCPEventHandler::set_up_socket() {
   QOL_OS::break_after_silence(get_handle(), kLongestSilence);
 }
 
-void KytSdkTCPEventHandler::process_connect_register() {
-  SDK_LOG(kLogInfo, "connect to %s:%d success with handler(%d)", remote_.ip_text().c_str(),
-          remote_.port(), get_handle());
+int32_t KytSdkTCPEventHandler::process_connect_register() {
+  if (const int32_t result = watch(READ_MASK, true); result != 0) return result;
+  SDK_LOG_LIMITED(kLogInfo, "connect to %s:%d success with handler(%d)", remote_.ip_text().c_str(),
+                  remote_.port(), get_handle());
   status_ = kConnected;
-  reactor()->schedule_wakeup(this, READ_MASK);
-  reactor()->cancel_wakeup(this, CONNECT_MASK);
+  if (proxy_type_ == kDataProxy) KytSdkFramework::set_frame_init_network_status(0);
+  return 0;
+}
+
+// After a failure the connection would be deaf or mute, and has to be closed.
+int32_t KytSdkTCPEventHandler::watch(uint32_t mask, bool wanted) {
+  const int result =
+      wanted ? reactor()->schedule_wakeup(this, mask) : reactor()->cancel_wakeup(this, mask);
+  if (result == 0) return 0;
+  SDK_LOG_LIMITED(kLogError, "reactor fail to watch handler(%d), error: %d", get_handle(), errno);
+  return kReactorRefused;
 }
 
 // ---- Receiving
 
 int KytSdkTCPEventHandler::handle_input() {
-  return read_data_from_tcp() == 0 && process_received_frames() == 0 ? 0 : -1;
+  if (read_data_from_tcp() != 0) return -1;
+  if (!is_status_normal()) return -1;  // the connect has failed, whatever the peer wrote first
+  // A frame that was checked halfway can't be read again.
+  return guarded([this] { return process_received_frames(); }, -1) == 0 ? 0 : -1;
 }
 
 int32_t KytSdkTCPEventHandler::read_data_from_tcp() {
@@ -127,8 +144,8 @@ int32_t KytSdkTCPEventHandler::read_data_from_tcp() {
     return 0;
   }
   if (received == 0) {
-    SDK_LOG(kLogError, "handler(%d) closed by peer, peer ip: %s, port: %d", get_handle(),
-            remote_.ip_text().c_str(), remote_.port());
+    SDK_LOG_LIMITED(kLogError, "handler(%d) closed by peer, peer ip: %s, port: %d", get_handle(),
+                    remote_.ip_text().c_str(), remote_.port());
     count(KytSdkStatId::kLinksClosedByPeer, proxy_type_);
     return kPeerClosed;
   }
@@ -158,6 +175,11 @@ int32_t KytSdkTCPEventHandler::process_received_frames() {
 void KytSdkTCPEventHandler::push_received_frame(const LightFrameHead& head) {
   const uint32_t command = head.app_frame().frame_command_;
   count(KytSdkStatId::kFramesReceived, command);
+  if (head.frame_len_ > kLongestFrame) {
+    SDK_LOG_LIMITED(kLogError, "recv frame is too long, drop command: %u, frame len: %u, most: %zu",
+                    command, head.frame_len_, size_t{kLongestFrame});
+    return;
+  }
   const int32_t result = KytSdkBusMgr::instance().push_recv_bus(&head);
   if (result == 0) return;
   count(KytSdkStatId::kReceivePipeFull, command);
@@ -179,13 +201,18 @@ int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame) {
   return 0;
 }
 
+size_t KytSdkTCPEventHandler::bytes_under_way() const {
+  return queue_.bytes() +
+         (is_status_normal() ? QOL_OS::bytes_not_received(socket_.get_handle()) : 0);
+}
+
 bool KytSdkTCPEventHandler::is_stuck() const {
   const bool waits_for_peer = !is_status_normal() || waits_to_write();
   return has_frames() && waits_for_peer && QOL_OS::get_uptime() - last_progress_ >= kStuckAfter;
 }
 
 int KytSdkTCPEventHandler::handle_output() {
-  if (status_ == kConnecting) process_connect_register();
+  if (status_ == kConnecting && process_connect_register() != 0) return -1;
   return write_data_to_peer() == 0 ? 0 : -1;
 }
 
@@ -218,11 +245,7 @@ int32_t KytSdkTCPEventHandler::write_data_to_peer() {
     queue_.remove_sent(static_cast<size_t>(sent));
     last_progress_ = QOL_OS::get_uptime();
   }
-  if (queue_.empty() == waits_to_write()) {
-    queue_.empty() ? reactor()->cancel_wakeup(this, WRITE_MASK)
-                   : reactor()->schedule_wakeup(this, WRITE_MASK);
-  }
-  return 0;
+  return has_frames() == waits_to_write() ? 0 : watch(WRITE_MASK, has_frames());
 }
 
 // ---- Closing
@@ -235,7 +258,7 @@ int KytSdkTCPEventHandler::handle_close() {
 
 void KytSdkTCPEventHandler::close_socket() {
   if (get_handle() >= 0) {
-    SDK_LOG(kLogInfo, "close socket: %d", get_handle());
+    SDK_LOG_LIMITED(kLogInfo, "close socket: %d", get_handle());
     reactor()->remove_handler(this, false);
     socket_.close();
   }

@@ -45,6 +45,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   int32_t process_send_data(const LightFrameHead& frame);
   bool has_frames() const { return !queue_.empty(); }
 
+  // What the peer's host has yet to receive: of the queue, and of what the system has taken.
+  size_t bytes_under_way() const;
+
   // Whether frames have waited for more than a second while the peer took nothing.
   bool is_stuck() const;
 
@@ -62,7 +65,8 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
 
   int32_t connect_server();
   void set_up_socket();
-  void process_connect_register();
+  int32_t process_connect_register();
+  int32_t watch(uint32_t mask, bool wanted);
   int32_t read_data_from_tcp();
   int32_t process_received_frames();
   void push_received_frame(const LightFrameHead& head);

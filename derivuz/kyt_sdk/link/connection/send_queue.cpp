@@ -21,6 +21,12 @@ bool SendQueue::append(const LightFrameHead& frame) {
   return true;
 }
 
+size_t SendQueue::bytes() const {
+  size_t sum = 0;
+  for (size_t i = 0; i < count_; ++i) sum += at(i).unread_size();
+  return sum;
+}
+
 int SendQueue::next_bytes(std::span<iovec> parts) const {
   const size_t count = std::min(parts.size(), count_);
   for (size_t i = 0; i < count; ++i) {

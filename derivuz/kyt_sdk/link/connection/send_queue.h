@@ -29,6 +29,7 @@ class SendQueue : public QOL_NON_Copyable {
 
   bool empty() const { return count_ == 0; }
   size_t buffers() const { return count_; }
+  size_t bytes() const;  // that have yet to be sent
 
   // The next bytes to send, as far as `parts` takes them; returns how many parts there are.
   int next_bytes(std::span<iovec> parts) const;
