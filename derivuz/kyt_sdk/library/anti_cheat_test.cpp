@@ -63,7 +63,7 @@ void expect_traffic(const Game& game) {
     return packet.reply(300001, kDataForClient).encode();
   });
 
-  const GameRun run = run_game({ANTI_CHEAT_GAME, game.getter, backend.ip()});
+  const GameRun run = run_game({ANTI_CHEAT_GAME, game.getter, backend.ip()}, kSmallStack);
   EXPECT_EQ(run.exit_code, 0);
   EXPECT_EQ(run.output, game.game);
 

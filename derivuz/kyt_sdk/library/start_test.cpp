@@ -84,7 +84,7 @@ Started start(const std::string& function, OperatorsFile file) {
         << "<LocalConfig><game_id_>7</game_id_><auth_token_>the operator's</auth_token_>"
         << "<data_proxy_domain_>" << backend.ip() << "</data_proxy_domain_></LocalConfig>";
   }
-  const GameRun run = run_game({START_GAME, function, backend.ip()});
+  const GameRun run = run_game({START_GAME, function, backend.ip()}, kSmallStack);
   std::filesystem::current_path(before);
   EXPECT_EQ(run.exit_code, 0);
   return {run.output, reported_version(root.path()), run.output == "0" ? sent_token(backend) : ""};

@@ -47,7 +47,7 @@ TEST(TextCheckTables, BringOneVerdictOnEachText) {
   configure(root, "<use_backend_check_>0</use_backend_check_>");
   const StandInBackend backend;
   for (const Game& game : kGames) {
-    const GameRun run = run_game({TEXT_CHECK_GAME, game.getter, backend.ip()});
+    const GameRun run = run_game({TEXT_CHECK_GAME, game.getter, backend.ip()}, kSmallStack);
     EXPECT_EQ(run.exit_code, 0) << game.getter;
     EXPECT_EQ(run.output, game.output) << game.getter;
   }

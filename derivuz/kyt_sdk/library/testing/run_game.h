@@ -15,9 +15,17 @@ struct GameRun {
   std::string output;
 };
 
-// The words must need no quotes.
-inline GameRun run_game(std::initializer_list<std::string> words) {
-  std::string command = "exec";
+// Every function of the library works on 64 KiB, as a game shows that is run behind this. The
+// sanitisers need more.
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+inline constexpr char kSmallStack[] = "";
+#else
+inline constexpr char kSmallStack[] = "ulimit -s 64; ";
+#endif
+
+// The words must need no quotes. `before` is for the shell.
+inline GameRun run_game(std::initializer_list<std::string> words, const std::string& before = "") {
+  std::string command = before + "exec";
   for (const std::string& word : words) command += " " + word;
   FILE* const game = popen(command.c_str(), "r");
   GameRun run;

@@ -1,0 +1,67 @@
+// Each allocation and each system call of a short life fails in turn: the game lives, and when the
+// shortage is over the library works. A run takes a sample; KYT_EVERY_FAILURE=1 takes them all.
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <memory>
+#include <tuple>
+
+#include "derivuz/kyt_sdk/library/testing/run_game.h"
+#include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
+#include "testing/stand_in_backend.h"
+#include "testing/temp_root.h"
+#include "testing/vocabulary_writer.h"
+
+namespace {
+
+std::string answer_packet(const WireMessage& packet) {
+  return packet.reply(300001, std::string("\0\0\0\0\0\0\0\0\0\1\0\1\0\4down", 18)).encode();
+}
+
+std::string answer_text(const WireMessage& message) {
+  const auto request = std::make_unique<UicCheckReq>();
+  request->unpack_from_buffer(message.body.data(), message.body.size(), nullptr);
+  const auto answer = std::make_unique<UicCheckBatchRsp>();
+  answer->construct();
+  strcpy(answer->callbackdata_, request->other_data_.callbackdata_);
+  answer->text_result_cnt_ = 1;
+  std::string body(sizeof(UicCheckBatchRsp), '\0');
+  size_t length = 0;
+  answer->pack_to_buffer(body.data(), body.size(), &length);
+  return message.reply(25000014, body.substr(0, length)).encode();
+}
+
+class Shortage : public testing::TestWithParam<std::tuple<std::string, std::string>> {
+ protected:
+  // The game finds its dirty word only when all three files are in force.
+  Shortage() {
+    write_vocabulary("vocabulary.txt", "12 other 1\n");
+    write_vocabulary("words.txt", "12 bad 1\n");
+    write_vocabulary("special_words.txt", "★\n");
+    std::ofstream(root_.path() + "/TEMP/kytsdk_cfg/kyt_sdk_conf.xml")
+        << "<Config><uic_config_><vocabulary_path_>words.txt</vocabulary_path_>"
+           "<backend_check_timeout_>100</backend_check_timeout_></uic_config_></Config>";
+    backend_.answer(313030, answer_packet);
+    backend_.answer(25000013, answer_text);
+  }
+
+  const TempRoot root_;
+  StandInBackend backend_;
+};
+
+TEST_P(Shortage, LeavesTheGameAliveAndTheLibraryWorking) {
+  const auto& [what, how_long] = GetParam();
+  const char* const lives = getenv("KYT_EVERY_FAILURE") ? "1000000" : "60";
+  const GameRun run = run_game({SHORT_OF_GAME, backend_.ip(), what, how_long, lives});
+  EXPECT_EQ(run.exit_code, 0);
+  EXPECT_EQ(run.output, "");
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, Shortage,
+                         testing::Combine(testing::Values("memory", "system"),
+                                          testing::Values("once", "awhile", "forever")),
+                         [](const auto& info) {
+                           return std::get<0>(info.param) + "_" + std::get<1>(info.param);
+                         });
+
+}  // namespace

@@ -1,0 +1,159 @@
+// Game servers that are short of something for a part of their short lives:
+//
+//   short_of_game BACKEND memory|system once|awhile|forever LIVES
+//
+// In each life another allocation or system call fails: alone, with all others until the game has
+// tried everything, or with all others to the end. Unless it is forever, everything must work
+// afterwards, and each text that was taken must get its one verdict. The output says what didn't.
+#include <kyt_sdk/kyt_sdk.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdio>
+#include <cstring>
+#include <map>
+#include <string_view>
+#include <thread>
+
+#include "derivuz/kyt_sdk/library/testing/failing_calls.h"
+
+namespace {
+
+using std::chrono::milliseconds;
+
+constexpr KytSdkAccount kAnn = {"Ann", KYT_SDK_ACCOUNT_OPENID, 1, 0, 5, 0, 6, {}};
+constexpr uint8_t kPacket[] = "\0\0\0\1\0\x16\0\0\0\7\0\0\0\0\0\0\0\0\0\0up";
+
+constexpr int64_t kNever = INT64_MAX;
+
+const char* backend;
+const KytSdkAntiInterf* anti_cheat;
+const KytSdkUicTextInterf* text_check;
+std::atomic<int> packets{0}, texts{0}, verdicts{0};
+
+template <class Condition>
+bool within(milliseconds patience, Condition holds) {
+  const auto deadline = std::chrono::steady_clock::now() + patience;
+  while (!holds()) {
+    if (std::chrono::steady_clock::now() > deadline) return false;
+    std::this_thread::sleep_for(milliseconds(1));
+  }
+  return true;
+}
+
+bool start() {
+  const KytSdkInitInfo game = {nullptr, 1234, "token"};
+  const KytSdkProxyDomainInfo domains = {backend, backend, nullptr, nullptr};
+  const int32_t result = kyt_sdk_init_with_domain_interf(&game, &domains);
+  return result == 0 || result == KYT_SDK_BACKEND_UNREACHABLE;
+}
+
+bool get_tables() {
+  KytSdkAntiInitInfo for_packets = {};
+  for_packets.send_data_to_client_ = [](const KytSdkAntiSendDataInfo*) { return ++packets, 0; };
+  KytSdkUicTextInitInfo for_texts = {};
+  for_texts.on_text_judge_result = [](auto*) { return ++verdicts, 0; };
+  anti_cheat = kyt_sdk_get_anti_interf(&for_packets);
+  text_check = kyt_sdk_get_uic_interf_text(&for_texts);
+  return anti_cheat && text_check;
+}
+
+bool exchange_packets() {
+  const int before = packets;
+  KytSdkRecvDataInfo packet = {kAnn, sizeof(kPacket) - 1, kPacket, nullptr};
+  return anti_cheat && anti_cheat->recv_data_from_client(&packet) == 0 &&
+         within(milliseconds(50), [&] { return packets > before; });
+}
+
+bool judge_a_name() {
+  char text[] = "good or b★ad";
+  KytSdkUicNameUserInputInfo name = {sizeof(text) - 1, text, 1, 1, 0, 0};
+  return text_check && text_check->judge_input_name(&name) == 0 &&
+         strcmp(text, "good or ****") == 0;
+}
+
+bool write_a_text() {
+  KytSdkUicTextUserInputInfo text = {};
+  text.account = kAnn;
+  text.text = "good or bad";
+  if (!text_check || text_check->check_input_text(&text) != 0) return false;
+  ++texts;
+  return true;
+}
+
+constexpr struct {
+  const char* name;
+  bool (*works)();
+} kSteps[] = {
+    {"the start", start},
+    {"the getters", get_tables},
+    {"a packet each way", exchange_packets},
+    {"the vocabulary", judge_a_name},
+    {"a text", write_a_text},
+    {"one verdict on each text", [] { return verdicts == texts; }},
+};
+
+[[noreturn]] void give_up(const char* step) {
+  printf("does not work: %s\n", step);
+  exit(1);
+}
+
+// Ends the process, with 0 when all went well.
+[[noreturn]] void live(FailingCalls& failing, int64_t first, std::string_view how_long,
+                       std::atomic<int64_t>* calls) {
+  constexpr milliseconds kPatience(10'000);
+  alarm(60);
+  failing.fail(first, how_long == "once" ? first : kNever);
+  for (const auto& step : kSteps) {
+    if (!within(kPatience, [&] { return step.works() || failing.have_begun(); }))
+      give_up(step.name);
+  }
+
+  if (failing.have_begun() && how_long != "forever") {
+    std::this_thread::sleep_for(milliseconds(20));  // the library's threads get their share
+    failing.end();
+    for (const auto& step : kSteps) {
+      if (!within(kPatience, step.works)) give_up(step.name);
+    }
+  }
+  kyt_sdk_release_busi_interf();
+  if (calls) *calls = failing.calls();
+  exit(0);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  constexpr size_t kSideBySide = 12;  // most of a life is waiting
+  if (count != 5) return 2;
+  backend = arguments[1];
+  FailingCalls& failing = std::string_view(arguments[2]) == "memory" ? allocations : system_calls;
+  auto* const calls = static_cast<std::atomic<int64_t>*>(
+      mmap(nullptr, sizeof(int64_t), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+
+  std::map<pid_t, int64_t> lives;  // and their first failures
+  const auto begin_life = [&](int64_t first) {
+    fflush(stdout);
+    const pid_t child = fork();
+    if (child == 0) live(failing, first, arguments[3], first == kNever ? calls : nullptr);
+    lives[child] = first;
+  };
+  const auto wait_for_one = [&] {
+    int status = 0;
+    const int64_t first = lives.extract(wait(&status)).mapped();
+    if (status != 0) printf("call %ld of %ld: status %#x\n", first, calls->load(), status);
+  };
+
+  begin_life(kNever);
+  wait_for_one();
+  if (*calls == 0) return 3;
+  const int64_t step = std::max<int64_t>(*calls / atoi(arguments[4]), 1);
+  for (int64_t first = 1; first <= *calls; first += step) {
+    if (lives.size() == kSideBySide) wait_for_one();
+    begin_life(first);
+  }
+  while (!lives.empty()) wait_for_one();
+  return 0;
+}
