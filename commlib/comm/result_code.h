@@ -11,6 +11,7 @@ enum ResultCode : int32_t {
   kTooLong = 5023,  // data, or a frame
   kNoFileName = 5026,
   kBadFrameLength = 5041,
+  kPidFileFailed = 5047,
   kAccountLengthInvalid = 5050,
   kNoIpv4Address = 5091,
   kConnectFailed = 5092,
@@ -18,10 +19,25 @@ enum ResultCode : int32_t {
   kReceiveFailed = 5094,  // also a time-out, and a reply that is malformed or somebody else's
   kUnexpectedCommand = 5095,
   kPeerClosed = 5154,
+  kBusConfigNotLoaded = 5155,
+  kFrameworkConfigNotLoaded = 5156,
+  kServiceTableFailed = 5157,
+  kServiceIdRefused = 5160,  // or its deployments
+  kAddressRefused = 5161,
+  kConfigFileFailed = 5162,
+  kNoSlave = 5163,
+  kNoServiceType = 5165,
   kBadStatFileName = 5166,
   kBadStatFileSize = 5175,
   kMissingArgument = 5176,
+  kServiceUnknown = 5177,
+  kReplyAboutAnother = 5178,
   kHostUnknown = 5180,
+  kServiceInfoRefused = 5183,
+  kMasterUnreachable = 5184,
+  kNoConfigServer = 5185,
+  kDeploymentNotSaved = 5186,
+  kUnknownArgument = 290010018,
 };
 
 }  // namespace comm

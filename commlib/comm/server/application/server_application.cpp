@@ -1,45 +1,265 @@
 #include "commlib/comm/server/application/server_application.h"
 
-#include <strings.h>
-
-#include <cstdlib>
+#include <algorithm>
+#include <cstdio>
 #include <cstring>
+
+#include "commlib/comm/result_code.h"
+#include "commlib/comm/server/config_client/config_server_client.h"
+#include "commlib/comm/server/settings/server_config.h"
+#include "commlib/comm/server/statistics/stat_monitor.h"
+#include "commlib/qollib/log/log_trace.h"
+#include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/service_manager.h"
+#include "commlib/qollib/text/text.h"
+
+using QOL_LIB::kLogError;
+using QOL_LIB::kLogInfo;
 
 namespace {
 
-constexpr char kNoBusName[] = "dazevar";
+constexpr char kBusDaemonName[] = "dazevar";
 constexpr char kMainServerName[] = "mainsvr";
 constexpr uint16_t kMainServerType = 20006;
 constexpr std::string_view kProgramEnding = ".exe";
 
-std::atomic<Comm_Svrd_Appliction*> running{nullptr};
+std::atomic<Comm_Svrd_Appliction*> process_application{nullptr};
 
 bool begins_with(const std::string& name, const char* beginning) {
-  return strncasecmp(name.c_str(), beginning, strlen(beginning)) == 0;
+  return QOL_LIB::strncasecmp(name.c_str(), beginning, strlen(beginning)) == 0;
+}
+
+// Keeps what the file says, and adds the defaults of what it doesn't.
+template <class Record>
+int merge_file(const std::string& path) {
+  std::printf("Merging %s...\n", path.c_str());
+  QOL_OS::mkdir_path(QOL_OS::dirname(path));
+  const std::unique_ptr<Record> record(new (std::nothrow) Record);
+  if (!record) {
+    std::printf("no enough memory\n");
+    return -1;
+  }
+  record->construct();
+  const bool exists = QOL_OS::access(path, F_OK) == 0;
+  std::printf(exists ? "File is exist,read it.\n" : "File is not exist,create it.\n");
+  if (const int result = exists ? record->load_from_file(path.c_str()) : 0) {
+    std::printf("Read file failed.\n");
+    return result;
+  }
+  const int result = record->save_to_file(path.c_str());
+  std::printf(result == 0 ? "Merge OK.\n" : "Write file failed.\n");
+  return result;
+}
+
+int reload_failed(const char* step, int result, uint32_t stat_id) {
+  QOL_LOG(kLogError, "[TAG:][framework] %s error, ret=%d", step, result);
+  Comm_Stat_Monitor::instance().increase_one(stat_id, CfgSvrSdk::instance().get_game_id());
+  return result;
 }
 
 }  // namespace
 
-Comm_Svrd_Appliction* Comm_Svrd_Appliction::instance() { return running; }
+Comm_Svrd_Appliction* Comm_Svrd_Appliction::instance() { return process_application; }
 
-Comm_Svrd_Appliction::Comm_Svrd_Appliction(std::string_view program, ServicesId own_service)
-    : name_(program),
-      own_service_(own_service),
-      in_kubernetes_(getenv("KUBERNETES_SERVICE_HOST") != nullptr) {
-  if (name_.size() >= kProgramEnding.size()) {
-    const size_t stem = name_.size() - kProgramEnding.size();
-    if (strcasecmp(name_.c_str() + stem, kProgramEnding.data()) == 0) name_.resize(stem);
-  }
-  running = this;
+Comm_Svrd_Appliction::~Comm_Svrd_Appliction() {
+  Comm_Svrd_Appliction* self = this;
+  process_application.compare_exchange_strong(self, nullptr);
 }
 
-Comm_Svrd_Appliction::~Comm_Svrd_Appliction() { running = nullptr; }
+int Comm_Svrd_Appliction::run(int argc, char** argv) {
+  CfgSvrSdk::instance();  // made now: a signal handler could not
+  process_application = this;
+  QOL_Trace_LogMsg& log = *QOL_Trace_LogMsg::instance();
+  log.initialize(QOL_LIB::kLogToStandardError);  // until the log has a file
+  const std::optional<int> done = proc_start_args(argc, argv);
+  const int result = done ? *done : do_run();
+  log.finalize();
+  return result;
+}
 
-bool Comm_Svrd_Appliction::uses_bus() const { return !begins_with(name_, kNoBusName); }
+std::optional<int> Comm_Svrd_Appliction::proc_start_args(int argc, char** argv) {
+  if (const int result = create_app_base_name(argc > 0 ? argv[0] : "")) {
+    QOL_LOG(kLogError, "[TAG:][framework] svr create_app_base_name init fail. ret=%d", result);
+    return result;
+  }
+  Comm_Svrd_Config::instance().proc_start_arg(get_app_name(), argc, argv);
+  const CommandLine& line = command_line();
+  if (line.show_usage || line.show_version) {
+    std::printf("%s\n", (line.show_usage ? usage_text(argv[0]) : version_banner()).c_str());
+    return 0;
+  }
+
+  std::vector<char*> left_over = line.left_over;
+  left_over.push_back(nullptr);
+  if (const int result = proc_custom_start_argv(std::ssize(line.left_over), left_over.data())) {
+    QOL_LOG(kLogError, "[TAG:][framework] proc_custom_start_argv return fail. ret=%d", result);
+    return result;
+  }
+  if (line.merge_only) {
+    const int result = merge_cfg_file();
+    if (result != 0) QOL_LOG(kLogError, "[TAG:]application: merge cfg file  fail. ret=%d", result);
+    return result;
+  }
+
+  if (const int result = init_service_name()) return result;
+  if (line.install)
+    return service_.install_service(QOL_OS::get_program_path(), line.service_arguments);
+  if (line.uninstall) return service_.uninstall_service();
+  return std::nullopt;
+}
+
+int Comm_Svrd_Appliction::create_app_base_name(const char* exe_path) {
+  exe_path_ = exe_path;
+  std::string name(QOL_OS::basename(exe_path_));
+  if (name.size() <= kProgramEnding.size()) {
+    QOL_LOG(kLogError, "[TAG:][framework] Exe file name is not expect?Path name[%s].", exe_path);
+    return -1;
+  }
+  const size_t stem = name.size() - kProgramEnding.size();
+  if (QOL_LIB::strcasecmp(name.c_str() + stem, kProgramEnding.data()) == 0) name.resize(stem);
+  service_.app_name = name;
+  return 0;
+}
+
+int Comm_Svrd_Appliction::proc_custom_start_argv(int argc, char** argv) {
+  for (int i = 1; i < argc; ++i) QOL_LOG(kLogError, "[TAG:]unknow cmd argv=%s", argv[i]);
+  return argc > 1 ? comm::kUnknownArgument : 0;
+}
+
+int Comm_Svrd_Appliction::merge_cfg_file() {
+  const Comm_Svrd_Config& config = Comm_Svrd_Config::instance();
+  if (const int result = merge_file<brak_config>(config.brak_config_path())) return result;
+  if (const int result = merge_file<framework_config>(config.framework_config_path()))
+    return result;
+  return merge_app_cfg_file();
+}
+
+int Comm_Svrd_Appliction::init_service_name() {
+  service_.name = get_app_name();
+  if (command_line().multi_instance) {
+    uint16_t type = command_line().service.services_type_;
+    if (type == 0) type = CfgSvrSdk::instance().get_service_type();
+    if (type == 0) {
+      QOL_LOG(kLogError, "[TAG:][frame] can't get service type, please check start agrv.");
+      return comm::kMissingArgument;
+    }
+    const std::string instance =
+        std::to_string(type) + "_" + std::to_string(command_line().service_index);
+    service_.name += "_" + instance;
+    service_.display_name += " " + instance;
+  }
+  QOL_LOG(kLogInfo, "[TAG:][frame] init windows service name to %s", service_.name.c_str());
+  return 0;
+}
+
+int Comm_Svrd_Appliction::do_run() {
+  const auto start_failed = [&](const char* step, const char* whose, int result) {
+    QOL_LOG(kLogError, "[TAG:][framework] application: %s fail. ret=%d", step, result);
+    exit_instance();
+    QOL_LOG(kLogInfo, "[TAG:][framework] application exit for %s init fail.", whose);
+    return running_ ? result : 0;  // it was told to end
+  };
+  if (const int result = init_instance()) return start_failed("init_instance", "framework", result);
+  if (const int result = init_app()) return start_failed("init_app", "app", result);
+
+  QOL_LOG(kLogInfo, "[TAG:][framework] application: init succ. start run");
+  const bool as_service = command_line().run_as_service;
+  if (as_service) QOL_OS::notify_service_manager("READY=1");
+  const int result = run_instance();
+  if (result != 0)
+    QOL_LOG(kLogError, "[TAG:][framework] application: run_instance fail. ret=%d", result);
+  if (as_service) QOL_OS::notify_service_manager("STOPPING=1");
+  app_exit();
+  return result;
+}
+
+void Comm_Svrd_Appliction::app_exit() {
+  exit_app();
+  exit_instance();
+  QOL_LOG(kLogInfo, "[TAG:][framework] application exit normal.");
+}
+
+int Comm_Svrd_Appliction::reload_config(const std::vector<std::string>& files) {
+  if (const int result = reload()) {
+    QOL_LOG(kLogError, "[TAG:][framework] reload_config error, ret=%d", result);
+    return result;
+  }
+  if (const int result = reload_cfg_file_list(files))
+    return reload_failed("app reload config file list", result, comm::kStatAppReloadFailed);
+  return 0;
+}
+
+int Comm_Svrd_Appliction::reload() {
+  reload_pending_ = false;
+  if (const int result = reload_instance())
+    return reload_failed("reload instance config", result, comm::kStatFrameworkReloadFailed);
+  if (const int result = load_app_conf())
+    return reload_failed("load app config", result, comm::kStatAppReloadFailed);
+  if (const int result = app_reload_config())
+    return reload_failed("app reload config", result, comm::kStatAppReloadFailed);
+  return 0;
+}
+
+void Comm_Svrd_Appliction::install_console_handler() {
+  for (const int number : {SIGTERM, SIGINT}) {
+    QOL_OS::signal(number, [](int) {
+      if (Comm_Svrd_Appliction* application = instance()) application->set_running(false);
+    });
+  }
+}
+
+void Comm_Svrd_Appliction::set_running(bool running) {
+  running_ = running;
+  if (!running) CfgSvrSdk::instance().interrupt();
+}
+
+bool Comm_Svrd_Appliction::uses_bus() const { return !begins_with(get_app_name(), kBusDaemonName); }
+
+bool Comm_Svrd_Appliction::is_main_server() const {
+  return begins_with(get_app_name(), kMainServerName) &&
+         own_service_.services_type_ == kMainServerType;
+}
 
 const char* Comm_Svrd_Appliction::get_app_kind_name() const {
-  if (!uses_bus()) return kNoBusName;
-  if (begins_with(name_, kMainServerName) && own_service_.services_type_ == kMainServerType)
-    return "brakmainsvr";
-  return "appframework";
+  if (!uses_bus()) return kBusDaemonName;
+  return is_main_server() ? "brakmainsvr" : "appframework";
+}
+
+uint32_t Comm_Svrd_Appliction::get_type_based_id() {
+  return CfgSvrSdk::instance().get_service_type() * 100u + 1;
+}
+
+uint32_t Comm_Svrd_Appliction::get_j_number() {
+  return command_line().j_number == 0 ? 10 : command_line().j_number;
+}
+
+void Comm_Svrd_Appliction::record_cost_stat(uint32_t first_id, QOL_Time_Value start,
+                                            QOL_Time_Value end, bool success) {
+  const int64_t cost = (end - start).to_msec();
+  const uint32_t bucket = (cost >= 100) + (cost >= 500) + (cost >= 1000);
+  Comm_Stat_Monitor::instance().increase_one(first_id + bucket, CfgSvrSdk::instance().get_game_id(),
+                                             success ? 1 : 2);
+}
+
+int Comm_Svrd_Appliction::get_log_level() { return QOL_Trace_LogMsg::instance()->log_level(); }
+
+int Comm_Svrd_Appliction::set_log_level(int level) {
+  return QOL_Trace_LogMsg::instance()->set_log_level(level);
+}
+
+int Comm_Svrd_Appliction::get_log_head_flags() {
+  return QOL_Trace_LogMsg::instance()->head_record_flags();
+}
+
+void Comm_Svrd_Appliction::set_log_head_flags(int flags) {
+  QOL_Trace_LogMsg::instance()->set_head_record_flags(flags);
+}
+
+void Comm_Svrd_Appliction::set_service_desc(const char* display_name, const char* description) {
+  if (display_name) service_.display_name = display_name;
+  if (description) service_.description = description;
+}
+
+void Comm_Svrd_Appliction::daemon_init() const {
+  QOL_OS::set_console_title(get_app_name() + " KYT Platform Server Dev Team.");
 }

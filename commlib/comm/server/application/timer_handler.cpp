@@ -1,0 +1,126 @@
+#include "commlib/comm/server/application/timer_handler.h"
+
+#include <cinttypes>
+
+#include "commlib/comm/server/application/server_application.h"
+#include "commlib/comm/server/config_client/config_server_client.h"
+#include "commlib/comm/server/settings/server_config.h"
+#include "commlib/comm/server/statistics/server_frame_monitor.h"
+#include "commlib/comm/server/statistics/stat_monitor.h"
+#include "commlib/comm/server/transport/overload_protect.h"
+#include "commlib/comm/time_cache.h"
+#include "commlib/qollib/log.h"
+#include "commlib/qollib/os/time/clock.h"
+
+using QOL_LIB::kLogError;
+using QOL_LIB::kLogInfo;
+
+namespace {
+
+constexpr QOL_Time_Value kTick(0, 100000);
+constexpr QOL_Time_Value kLate(0, 500000);
+constexpr int64_t kMonitorSeconds = 300;
+
+const char* variable(const char* setting, const char* name, int level) {
+  const char* value = QOL_OS::getenv(name);
+  if (!value) QOL_LOG(level, "[TAG:][framework] invalid %s: %s", setting, name);
+  return value;
+}
+
+}  // namespace
+
+Comm_Timer_Handler::Comm_Timer_Handler(QOL_Timer_Queue* queue, Comm_Svrd_Appliction& application)
+    : QOL_Timer_Handler(queue), application_(application) {}
+
+int Comm_Timer_Handler::init(uint32_t app_id) {
+  const QOL_Time_Value now = QOL_OS::gettimeofday();
+  Comm_Time_Cache::instance().update_time(now);
+  app_id_ = app_id;
+  last_monitor_step_ = last_export_ = now.seconds();
+  export_path_ = build_export_path();
+  const int timer = timer_queue()->schedule_timer(this, nullptr, QOL_Time_Value(), kTick);
+  return timer == QOL_Timer_Queue::kNoTimer ? -1 : 0;
+}
+
+std::string Comm_Timer_Handler::build_export_path() const {
+  const auto files = Comm_Svrd_Config::instance().files();
+  const CommonInfo& config = files->framework.common_info_;
+  const char* pod = variable("env_pod_name", config.env_pod_name, kLogInfo);
+  const char* idc = pod ? variable("env_idc_id", config.env_idc_id, kLogError) : nullptr;
+  const char* ip = idc ? variable("env_pod_ip", config.env_pod_ip, kLogError) : nullptr;
+  if (!ip) return "";
+
+  const ServicesId own = application_.get_own_service();
+  const std::string path = std::string(config.prom_path) + "/" + pod + "-" +
+                           application_.get_app_kind_name() + "-" +
+                           std::to_string(own.services_type_) + "#" + idc + "#" + ip + "-" +
+                           std::to_string(own.services_id_) + "#.prom";
+  QOL_LOG(kLogInfo, "[TAG:][framework] build prom path: %s", path.c_str());
+  return path;
+}
+
+int Comm_Timer_Handler::handle_timeout(const QOL_Time_Value& now, const void*) {
+  update_time(now);
+  check_config();
+  if (now.seconds() / kMonitorSeconds != last_monitor_step_ / kMonitorSeconds)
+    monitor_step(now.seconds());
+  export_metrics(now.seconds());
+  Comm_OverLoad_ProTect::instance().on_timer(now);
+  return 0;
+}
+
+void Comm_Timer_Handler::update_time(QOL_Time_Value now) {
+  Comm_Time_Cache& cache = Comm_Time_Cache::instance();
+  if (const QOL_Time_Value interval = now - cache.current_time(); interval > kLate) {
+    QOL_LOG(kLogError, "[TAG:][framework] time update too late, interval = %" PRId64 "usec",
+            interval.to_usec());
+    Comm_Stat_Monitor::instance().increase_one(
+        comm::kStatClockLate, CfgSvrSdk::instance().get_game_id(), application_.uses_bus());
+  }
+  cache.update_time(now);
+}
+
+void Comm_Timer_Handler::check_config() {
+  CfgSvrSdk& client = CfgSvrSdk::instance();
+  ServerFrameMonitor::installed().set_game_id(client.get_game_id());  // any pass may change it
+  if (!client.is_config_updated()) return;
+  QOL_LOG(kLogInfo, "[TAG:]Comm_Timer_Handler::handle_timeout, config update");
+  application_.set_reload_pending(true);
+  client.export_config_update_list(&application_.updated_config_files());
+  client.clear_config_updated();
+}
+
+void Comm_Timer_Handler::monitor_step(int64_t now) {
+  Comm_Stat_Monitor& statistics = Comm_Stat_Monitor::instance();
+  statistics.increase_one(comm::kStatWatchdogSteps, app_id_);
+  if (application_.uses_bus() || !application_.runs_in_kubernetes()) watchdog_step();
+  statistics.periodic_copy_counter(now);
+  if (now - last_monitor_step_ > kMonitorSeconds)
+    QOL_LOG(kLogError,
+            "[TAG:]check monitor more than five minutes:real_second=%" PRId64 " %" PRId64,
+            now - last_monitor_step_, now % kMonitorSeconds);
+  last_monitor_step_ = now - now % kMonitorSeconds;
+}
+
+void Comm_Timer_Handler::watchdog_step() {
+  if (const int result = application_.watchdog_step()) {
+    QOL_LOG(kLogError, "[TAG:]watch dog get sys/app status failed, ret = %d", result);
+    return;
+  }
+  const auto report = [&](uint32_t id, uint64_t value) {
+    Comm_Stat_Monitor::instance().set_gauge(id, app_id_, application_.uses_bus() ? 2 : 1, value);
+  };
+  report(comm::kStatSystemCpuRatio, application_.system_cpu_ratio());
+  report(comm::kStatProcessCpuRatio, application_.process_cpu_ratio());
+  report(comm::kStatMemoryUseRatio, application_.memory_use_ratio());
+  report(comm::kStatMemory, application_.watchdog_memory_value());
+}
+
+void Comm_Timer_Handler::export_metrics(int64_t now) {
+  if (export_path_.empty()) return;
+  last_export_ = std::min(last_export_, now);  // the clock may have been set back
+  if (now < last_export_ + Comm_Svrd_Config::instance().files()->framework.common_info_.dump_period)
+    return;
+  Comm_Stat_Monitor::instance().write_metrics_file(export_path_);
+  last_export_ = now;
+}

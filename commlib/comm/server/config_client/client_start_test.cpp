@@ -1,0 +1,139 @@
+#include "commlib/comm/server/testing/config_client_test.h"
+#include "commlib/qollib/os/net/host_address.h"
+#include "testing/fixed_resolver.h"
+
+namespace {
+
+using ClientStart = ConfigClientTest;
+
+TEST_F(ClientStart, LearnsWhoItIsFromTheMasterAndFetchesItsFilesFromTheSlave) {
+  put_file("a.txt", "a");
+  put_file("b.txt", "b");
+  ASSERT_EQ(start("-t 20039 -i 65538 -a " + master_.ip()), 0);
+  EXPECT_EQ(+master_.request<CfgSvrGetSvcInfoNoGameReq>(Server::kInfo, 0)->svc_index_, 2);
+
+  EXPECT_EQ(client_.get_self_svcid(), kOwn);
+  EXPECT_EQ(client_.get_game_id(), 100u);
+  EXPECT_EQ(client_.get_idc_no(), 9u);
+  EXPECT_EQ(client_.get_world(), 3);
+  EXPECT_EQ(client_.get_world_list(), (std::vector<uint16_t>{3, 4}));
+  EXPECT_EQ(client_.get_self_ip_info().address, QOL_Sockaddr_In("10.0.0.1", 7));
+  EXPECT_EQ(files_in("cfg")["b.txt"], "b");
+  EXPECT_EQ(master_.count(Server::kFile), 0u);
+
+  // What it has noted is enough for a start without any server.
+  CfgSvrSdk next;
+  folder_.set_command_line("-t 20039");
+  ASSERT_EQ(next.init(true), 0);
+  EXPECT_EQ(next.get_world_list(), client_.get_world_list());
+  cfgsvr::ServiceAddress place;
+  EXPECT_EQ(next.get_ip_info(kOwn, &place), 0);
+  EXPECT_EQ(place.address, QOL_Sockaddr_In("10.0.0.1", 7));
+}
+
+TEST_F(ClientStart, ByGameItListensOnItsOwnHost) {
+  ASSERT_EQ(start("-t 20039 -i 65538 -D -g 100 -a " + master_.ip()), 0);
+  const auto request = master_.request<CfgSvrGetSvcInfoReq>(Server::kInfoByGame, 0);
+  EXPECT_EQ(+request->svc_index_, 65538u);
+  EXPECT_EQ(+request->game_id_, 100u);
+  std::string own = "127.0.0.1";
+  QOL_OS::get_local_ip(&own);
+  EXPECT_EQ(client_.get_self_ip_info().address, QOL_Sockaddr_In(own.c_str(), 7));
+}
+
+TEST_F(ClientStart, GoesOnToTheNextMasterUntilOneWillDo) {
+  Server refusing, with_dead_slave, dead;
+  refusing.spoil(Server::kInfo, [](auto& reply) { reply.body[0] = 1; });
+  with_dead_slave.assign(dead);
+  dead.kill();
+  EXPECT_EQ(start("-t 20039 -a " + refusing.ip()), 5185);
+  EXPECT_EQ(logged("init with cfgsvr"), 1 + cfgsvr::builtin_addresses().size());
+
+  write_files(folder_.top(),
+              {{"bin/cfgsvr_iplist.sh", "nonsense\n" + dead.ip() + "\n" + with_dead_slave.ip() +
+                                            "\n" + master_.ip() + "\n" + refusing.ip()}});
+  EXPECT_EQ(start("-t 20039 -p"), 0);
+  EXPECT_EQ(client_.get_slave().ip, slave_.ip());
+  EXPECT_EQ(refusing.count(Server::kInfo), 1u);
+}
+
+TEST_F(ClientStart, WithoutAnAssignedSlaveItTakesTheNotedOneOrTheMaster) {
+  Server lone;
+  for (int run = 0; run < 2; ++run) {
+    CfgSvrSdk client;
+    folder_.set_command_line("-t 20039 -a " + lone.ip());
+    ASSERT_EQ(client.init(true), 0) << "also when the last run has noted no slave";
+    EXPECT_EQ(client.get_slave().text(), "1|1|" + lone.ip() + "|9000");
+  }
+  ASSERT_EQ(start_from_master(), 0);
+  ASSERT_EQ(start("-t 20039 -a " + lone.ip()), 0);
+  EXPECT_EQ(client_.get_slave().ip, slave_.ip());
+}
+
+TEST_F(ClientStart, ADomainOrTheSecondSwitchMakesTheMasterTheSlave) {
+  const FixedResolver names({{"config.test", {master_.ip()}}});
+  EXPECT_EQ(start("-t 20039 -y unknown.test -a " + master_.ip()), 5180);
+  EXPECT_EQ(master_.count(Server::kInfo), 0u);
+
+  EXPECT_EQ(start("-t 20039 -c -a " + master_.ip()), 0);
+  EXPECT_EQ(client_.get_slave().text(), "1|0|" + master_.ip() + "|9000");
+  EXPECT_EQ(start("-t 20039 -y config.test"), 0);
+  EXPECT_EQ(client_.get_slave().text(), "1|0|" + master_.ip() + "|9000");
+  EXPECT_EQ(master_.count(Server::kInfo), 1u + 2) << "a domain starts twice";
+}
+
+TEST_F(ClientStart, WithoutServersItNeedsATypeAndTheTable) {
+  EXPECT_EQ(start("-p"), 5165);
+  EXPECT_EQ(start("-t 20039"), 5157);
+  EXPECT_EQ(start("-t 20039 -I 7"), 5157);
+  EXPECT_EQ(logged("not specify listen port."), 1u);
+  EXPECT_EQ(start("-t 7"), 0);
+  EXPECT_EQ(start("-t 20039 -I 7 -P 9100"), 0);
+  cfgsvr::ServiceAddress place;
+  EXPECT_EQ(client_.get_ip_info(kOwn, &place), 0);
+  EXPECT_EQ(place.address.port(), 9100);
+  EXPECT_EQ(client_.start_task(), 0);
+  EXPECT_EQ(client_.thread_id(), 0u);
+}
+
+TEST_F(ClientStart, OnlyAGivenIdGoesIntoTheBusConfiguration) {
+  const std::string from_master = " -a " + master_.ip();
+  const struct {
+    std::string options;
+    bool is_app;
+    uint32_t id_in_file;
+  } kCases[] = {
+      {from_master, true, 1},
+      {from_master + " -I 2", true, 1},
+      {from_master + " -I 3", false, 3},
+      {" -I 4", true, 4},
+  };
+  edit_config<brak_config>("cfg/braksvrd.xml",
+                           [](auto& brak) { brak.self_cfg.self_svr_info.svr_id = 1; });
+  for (const auto& c : kCases) {
+    ASSERT_EQ(start("-t 20039 -P 9100" + c.options, c.is_app), 0);
+    edit_config<brak_config>("cfg/braksvrd.xml", [&](brak_config& brak) {
+      EXPECT_EQ(+brak.self_cfg.self_svr_info.svr_id, c.id_in_file) << c.options;
+    });
+  }
+}
+
+TEST_F(ClientStart, ThroughTheSlaveAMasterIsNeededOnlyOnce) {
+  slave_.put_file("a.txt", "a");
+  folder_.set_command_line("-t 20039 -p");
+  EXPECT_EQ(client_.init_by_slave_cfgsvr(), 5163);
+
+  write_files(folder_.top(), {{"bin/cfgsvr_iplist.sh", master_.ip()}});
+  ASSERT_EQ(client_.init_by_slave_cfgsvr(), 0);
+  EXPECT_EQ(client_.get_self_svcid(), kOwn);
+  EXPECT_EQ(client_.get_world_list(), (std::vector<uint16_t>{3, 4}));
+  EXPECT_EQ(client_.get_self_ip_info().idc, 9u);
+  EXPECT_EQ(files_in("cfg")["a.txt"], "a");
+
+  master_.kill();
+  slave_.put_file("a.txt", "new");
+  EXPECT_EQ(CfgSvrSdk().init_by_slave_cfgsvr(), 0);
+  EXPECT_EQ(files_in("cfg")["a.txt"], "new");
+}
+
+}  // namespace

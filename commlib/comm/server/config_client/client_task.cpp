@@ -1,0 +1,194 @@
+// The thread of CfgSvrSdk. Each pass asks the slave what has changed, and fetches that.
+#include <random>
+
+#include "commlib/comm/result_code.h"
+#include "commlib/comm/server/config_client/client_log.h"
+#include "commlib/comm/server/config_client/config_server_client.h"
+#include "commlib/comm/server/settings/server_config.h"
+#include "commlib/qollib/os/thread/interruption.h"
+#include "commlib/qollib/os/time/clock.h"
+#include "commlib/qollib/os/time/sleep.h"
+
+namespace {
+
+constexpr int32_t kThreadGroup = 2012322;
+constexpr uint64_t kStackSize = 8388608;
+constexpr int32_t kPassSeconds = 30;
+
+// After so many, the masters are asked for a slave again.
+constexpr int kPassesPerChoice = 30;
+constexpr int kFailuresPerChoice = 5;
+
+bool is_transfer_failure(int32_t code) {
+  return code == comm::kSendFailed || code == comm::kReceiveFailed;
+}
+
+}  // namespace
+
+// What one pass leaves for the next.
+struct CfgSvrSdk::Passes {
+  ConfigLink link;
+  bool must_reconnect = false;
+  int since_choice = 0;
+  int failures = 0;
+};
+
+int32_t CfgSvrSdk::start_task() {
+  if (command_line().uses_cfgsvr)
+    return start_thread(kThreadGroup, nullptr, /*detach_state=*/1, kStackSize);
+  CFGSVR_INFO(" local start will not run sdk task");
+  return 0;
+}
+
+void CfgSvrSdk::stop_task() {
+  interrupt();
+  if (thread_id() != 0) join_thread();
+}
+
+std::optional<QOL_Time_Value> CfgSvrSdk::next_pass_time() const {
+  const QOL_Time_Value time = next_pass_time_;
+  return time > QOL_OS::get_uptime() ? std::optional(time) : std::nullopt;
+}
+
+int32_t CfgSvrSdk::svc() {
+  const QOL_OS::InterruptibleScope scope(interrupted_);
+  CFGSVR_INFO(" task start run, thread id=%u", thread_id());
+  Passes passes;
+  const auto run_guarded = [&](void (CfgSvrSdk::*step)(Passes&)) {
+    try {
+      (this->*step)(passes);
+    } catch (const std::exception& error) {
+      CFGSVR_ERROR(" svc pass failed, %s, thread continue", error.what());
+      passes.must_reconnect = true;  // a reply may be half read
+    }
+  };
+  run_guarded(&CfgSvrSdk::connect_at_start);
+
+  // Servers that start together must not ask together. Their threads' ids would not spread
+  // them: in containers those are all the same.
+  auto delay = static_cast<int32_t>(1 + std::random_device()() % kPassSeconds);
+  while (sleep_before_pass(kPassSeconds + std::exchange(delay, 0)))
+    run_guarded(&CfgSvrSdk::run_pass);
+  return 0;
+}
+
+void CfgSvrSdk::connect_at_start(Passes& passes) {
+  const std::string slave = get_slave().text();
+  if (const int32_t result = passes.link.init_plov_ex(get_slave())) {
+    CFGSVR_ERROR(" svc init plov to slave cfgsvr %s error, ret=%d, will reconnect", slave.c_str(),
+                 result);
+    passes.must_reconnect = true;
+  } else {
+    CFGSVR_INFO(" svc init plov to slave cfgsvr %s succ", slave.c_str());
+  }
+}
+
+// False when the thread is to end.
+bool CfgSvrSdk::sleep_before_pass(int32_t seconds) {
+  const QOL_Time_Value end = QOL_OS::get_uptime() + QOL_Time_Value(seconds);
+  next_pass_time_ = end;
+  while (!interrupted_ && QOL_OS::get_uptime() < end)
+    QOL_OS::sleep(QOL_Time_Value(QOL_OS::kInterruptionLook));
+  return !interrupted_;
+}
+
+void CfgSvrSdk::run_pass(Passes& passes) {
+  CFGSVR_DEBUG(" version = %s, baseline = %s", Comm_Svrd_Config::get_version(),
+               Comm_Svrd_Config::get_base_line());
+  if ((++passes.since_choice >= kPassesPerChoice || passes.failures >= kFailuresPerChoice) &&
+      !choose_slave(passes))
+    return;
+  if (passes.must_reconnect && !reconnect(passes)) return;
+  if (config_updated_) return;  // nobody has collected the last changes yet
+
+  if (const int32_t result = update_config_file(passes.link)) {
+    CFGSVR_ERROR(" svc get update list error, need reconnect, ret=%d", result);
+    passes.must_reconnect = true;
+    passes.failures += is_transfer_failure(result);
+    return;
+  }
+  const auto done = [&](const char* step, int32_t result) {
+    if (result == 0) return true;
+    CFGSVR_ERROR(" svc %s error, need reconnect, ret=%d, slave cfgsvr %s", step, result,
+                 passes.link.server().text().c_str());
+    passes.must_reconnect = true;
+    if (is_transfer_failure(result)) passes.failures = 1;  // the heartbeat did get through
+    return false;
+  };
+  if (done("update_svc_deploy_info", update_svc_deploy_info(passes.link)) &&
+      done("update_svcid_config", update_svcid_config(passes.link)))
+    passes.failures = 0;
+}
+
+bool CfgSvrSdk::choose_slave(Passes& passes) {
+  passes.since_choice = 0;
+  const cfgsvr::ConfigServer old = get_slave();
+  cfgsvr::ConfigServer chosen;
+  if (finder_.get_slave_cfgsvr_info(instance_key(), &chosen) != 0) {
+    ++passes.failures;
+    return false;
+  }
+  change(self_, [&](Self& self) { self.set_slave(chosen); });
+  if (chosen == old) {
+    passes.failures = 0;
+  } else {
+    CFGSVR_INFO(" svc slave cfgsvr changed, cfgsvrsdk will reconnect, old %s new %s",
+                old.text().c_str(), chosen.text().c_str());
+    passes.must_reconnect = true;
+  }
+  return true;
+}
+
+bool CfgSvrSdk::reconnect(Passes& passes) {
+  if (const int32_t result = passes.link.init_plov_ex(get_slave())) {
+    CFGSVR_ERROR(" svc init plov to slave cfgsvr error, will continue reconnect, ret=%d", result);
+    passes.failures += result == comm::kConnectFailed;
+    return false;
+  }
+  CFGSVR_INFO(" svc reconnect to slave cfgsvr succ, %s", passes.link.server().text().c_str());
+  passes.must_reconnect = false;
+  passes.failures = 0;
+  return true;
+}
+
+// The result is the heartbeat's. A file that fails is named again by the next one.
+int32_t CfgSvrSdk::update_config_file(ConfigLink& link) {
+  ConfigLink::NamedDigests files;
+  std::unique_lock guard(names_mutex_);
+  for (const std::string& name : names_) files.emplace_back(name, digests_[name]);
+  guard.unlock();
+
+  ConfigLink::Names changed;
+  if (const int32_t result =
+          link.get_config_update_list(get_self_svcid(), files, is_app_, &changed))
+    return result;
+  for (const std::string& name : changed) {
+    if (interrupted_) return 0;
+    if (get_config_file(link, name) != 0)
+      QOL_LOG(QOL_LIB::kLogError, "[TAG:][%s] fail to update conf: %s", __func__, name.c_str());
+  }
+  // Who is told of a file may open it.
+  std::erase_if(changed, std::not_fn(cfgsvr::is_safe_name));
+  guard.lock();
+  update_list_ = std::move(changed);
+  if (!update_list_.empty()) config_updated_ = true;
+  return 0;
+}
+
+int32_t CfgSvrSdk::update_svc_deploy_info(ConfigLink& link) {
+  if (const int32_t result = get_svc_id(link)) {
+    CFGSVR_ERROR("%s failed when get svc id, ret=%d", __func__, result);
+    return result;
+  }
+  if (const int32_t result = load_self_deploy_info(link)) {
+    CFGSVR_ERROR("%s failed when get deploy info, ret=%d", __func__, result);
+    return result;
+  }
+  if (const int32_t result = save_deployment()) {
+    CFGSVR_ERROR("%s, file lock open error, %s, ret=%d, error:%s", __func__,
+                 cfgsvr::kDeploymentFile, result, last_error());
+    return comm::kDeploymentNotSaved;
+  }
+  CFGSVR_INFO("%s succ", __func__);
+  return 0;
+}

@@ -1,0 +1,102 @@
+#include "commlib/comm/server/testing/config_client_test.h"
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+class ClientTask : public ConfigClientTest {
+ protected:
+  void SetUp() override {
+    put_file("a.txt", "a");
+    put_file("b.txt", "b");
+    ASSERT_EQ(start_from_master(), 0);
+    ASSERT_EQ(client_.start_task(), 0);
+    ASSERT_TRUE(eventually([&] { return client_.next_pass_time().has_value(); }));
+  }
+
+  void run_passes(int count) {
+    while (count-- > 0) ASSERT_TRUE(run_client_pass(clock_));
+  }
+
+  Names collect() {
+    Names names;
+    if (client_.is_config_updated()) client_.export_config_update_list(&names);
+    client_.clear_config_updated();
+    return names;
+  }
+
+  int seconds_to_next_pass() { return (*client_.next_pass_time() - clock_.uptime()).seconds(); }
+};
+
+TEST_F(ClientTask, FetchesWhatHasChangedAndWaitsUntilThatIsCollected) {
+  EXPECT_GE(seconds_to_next_pass(), 31);
+  EXPECT_LE(seconds_to_next_pass(), 60);
+  run_passes(1);
+  EXPECT_EQ(seconds_to_next_pass(), 30);
+  EXPECT_EQ(collect(), Names{});
+
+  slave_.put_file("b.txt", "changed");
+  slave_.put_file("c.txt", "new");
+  run_passes(3);
+  EXPECT_EQ(slave_.count(Server::kHeartbeat), 2u);
+  EXPECT_EQ(collect(), (Names{"b.txt", "c.txt"}));
+  EXPECT_EQ(files_in("cfg")["c.txt"], "new");
+  run_passes(1);
+  EXPECT_EQ(slave_.count(Server::kHeartbeat), 3u);
+  EXPECT_EQ(collect(), Names{});
+}
+
+TEST_F(ClientTask, AFileThatFailsIsToldOfAndTriedAgain) {
+  for (const char* name : {"a.txt", "b.txt", "../out"}) slave_.put_file(name, "changed");
+  slave_.spoil_record<CfgSvrGetConfigFileRsp>(
+      Server::kFile, [](auto& reply) { reply.result_ = reply.cfg_base_info_.cfg_name_[0] == 'a'; });
+  run_passes(1);
+  EXPECT_EQ(collect(), (Names{"a.txt", "b.txt"})) << "but no name that leads out of cfg/";
+  slave_.spoil(Server::kFile, nullptr);
+  run_passes(1);
+  EXPECT_EQ(collect(), Names{"a.txt"});
+  EXPECT_EQ(files_in("cfg")["a.txt"], "changed");
+}
+
+TEST_F(ClientTask, KeepsTheDeploymentCurrent) {
+  slave_.spoil_record<CfgSvrGetSvcIdRsp>(Server::kId, [](auto& reply) { reply.game_id_ = 200; });
+  slave_.spoil_record<CfgSvrGetDeployInfoRsp>(Server::kDeployments,
+                                              [](auto& reply) { reply.deploy_info_num_ = 1; });
+  run_passes(1);
+  EXPECT_EQ(client_.get_game_id(), 200u);
+  EXPECT_EQ(client_.get_world_list(), std::vector<uint16_t>{3});
+  edit_config<cfgsdk_config>("cfg/cfgsdk_config.xml",
+                             [](auto& noted) { EXPECT_EQ(+noted.game_id_, 200u); });
+}
+
+TEST_F(ClientTask, AfterFiveFailuresItAsksForAnotherSlave) {
+  Server next;
+  next.put_file("a.txt", "from the next");
+  master_.assign(next, 18);
+  run_passes(1);
+  slave_.kill();
+  for (int pass = 0; pass < 7 && master_.count(Server::kSlave) == 0; ++pass) run_passes(1);
+  EXPECT_GE(logged("will continue reconnect, ret=5092"), 4u)
+      << "and the heartbeat, if it was reset";
+  EXPECT_EQ(client_.get_slave().text(), "2|18|" + next.ip() + "|9000");
+  EXPECT_EQ(collect(), Names{"a.txt"});
+}
+
+TEST_F(ClientTask, EveryThirtiethPassAsksForTheSlaveAnyway) {
+  run_passes(29);
+  EXPECT_EQ(master_.count(Server::kSlave), 0u);
+  run_passes(1);
+  EXPECT_EQ(master_.count(Server::kSlave), 1u);
+  EXPECT_EQ(slave_.count(Server::kHeartbeat), 30u);
+  EXPECT_EQ(logged("reconnect"), 0u);
+}
+
+TEST_F(ClientTask, EndsWhileTheSlaveIsSilent) {
+  slave_.spoil(Server::kHeartbeat, [](auto& reply) { reply.command = 0; });
+  clock_.advance(std::chrono::seconds(60));
+  ASSERT_TRUE(eventually([&] { return slave_.count(Server::kHeartbeat) == 1; }));
+  client_.stop_task();  // the clock stands, so no time-out helps
+  EXPECT_EQ(client_.thread_id(), 0u);
+}
+
+}  // namespace

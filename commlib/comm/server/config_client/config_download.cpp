@@ -1,0 +1,183 @@
+#include "commlib/comm/server/config_client/config_download.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "commlib/comm/result_code.h"
+#include "commlib/comm/server/config_client/client_log.h"
+#include "commlib/comm/server/config_client/server_addresses.h"
+#include "commlib/qollib/os/thread/interruption.h"
+#include "commlib/qollib/os/time/clock.h"
+#include "commlib/qollib/text/bounded_copy.h"
+
+namespace cfgsvr {
+namespace {
+
+constexpr char kCaller[] = "get_config_file";
+constexpr size_t kLongestName = 126;
+constexpr QOL_Time_Value kLongestDownload(600);  // or a byte for each question would take years
+constexpr char kMasterFile[] = "cfg/master_ip";
+constexpr char kSlaveFile[] = "cfg/slave_ip";
+
+enum ExtraResult { kNoMasterFile = -1, kNoSlave = -3, kNoLink = -4 };
+
+// Appends a piece of the file that was asked for. False when the reply is anything else.
+bool take_piece(const CfgSvrGetConfigFileRsp& reply, ServicesId own_service,
+                const std::string& name, std::string* content) {
+  constexpr char kReader[] = "recv_config_file_rsp";
+  const CfgSvrCfgBaseInfo& about = reply.cfg_base_info_;
+  if (ServicesId(about.svc_type_, about.svc_id_) != own_service || about.cfg_name_ != name) {
+    CFGSVR_ERROR("%s recv error file, file_name %s, recv_name %s", kReader, name.c_str(),
+                 about.cfg_name_);
+    return false;
+  }
+  if (content->size() + reply.data_len_ > kLargestFile) {
+    CFGSVR_ERROR("%s recv file too large, %s, recv_len=%zu, data_len_=%u", kReader, name.c_str(),
+                 content->size(), reply.data_len_);
+    return false;
+  }
+  content->append(reinterpret_cast<const char*>(reply.data_buf_), reply.data_len_);
+  if (content->size() == reply.cfg_len_) {
+    CFGSVR_INFO("%s get config file, |%s|%u|", kReader, about.cfg_name_, reply.cfg_len_);
+  } else if (content->size() > reply.cfg_len_ || reply.data_len_ == 0) {
+    CFGSVR_ERROR("%s get config file failed, %s, recv_len=%zu, cfg_len=%u", kReader, name.c_str(),
+                 content->size(), reply.cfg_len_);
+    return false;
+  }
+  return true;
+}
+
+// With a length, the digest is what the server says of `content`.
+Download fetch(ConfigLink& link, ServicesId own_service, const std::string& name,
+               std::string* content) {
+  Download fetched{.digest = caculate_config_md5_with_lock(name)};
+  CfgSvrGetConfigFileReq request{};
+  request.cfg_base_info_.svc_type_ = own_service.services_type_;
+  request.cfg_base_info_.svc_id_ = own_service.services_id_;
+  QOL_LIB::bounded_strcpy(request.cfg_base_info_.cfg_name_, name.c_str(), kLongestName);
+  std::ranges::copy(fetched.digest, request.cfg_md5_);
+
+  const auto reply = std::make_unique<CfgSvrGetConfigFileRsp>();
+  const QOL_Time_Value deadline = QOL_OS::get_uptime() + kLongestDownload;
+  do {
+    request.recv_len_ = static_cast<uint32_t>(content->size());
+    if (const int32_t result = link.send_config_file_req(request)) {
+      CFGSVR_ERROR(" %s send req pkg for %s failed, ret=%d, error: %s", kCaller, name.c_str(),
+                   result, last_error());
+      return {Download::kSend, result};
+    }
+    int32_t result = link.recv_config_file_rsp(name, reply.get());
+    if (result == 0 && reply->cfg_len_ == 0) return fetched;
+    if (result == 0 && (QOL_OS::get_uptime() > deadline || QOL_OS::interrupted() ||
+                        !take_piece(*reply, own_service, name, content)))
+      result = comm::kConfigFileFailed;
+    if (result != 0) {
+      CFGSVR_ERROR(" %s recv rsp pkg for %s failed, ret=%d, error: %s", kCaller, name.c_str(),
+                   result, last_error());
+      return {Download::kReply, result};
+    }
+  } while (content->size() < reply->cfg_len_);
+
+  fetched.length = reply->cfg_len_;
+  std::ranges::copy(reply->cfg_md5_, fetched.digest.begin());
+  return fetched;
+}
+
+bool ask_for_slave(const ConfigServer& master, ServicesId service, ConfigServer* slave) {
+  ConfigLink link;
+  int32_t result = link.init_plov_ex(master);
+  if (result != 0) {
+    CFGSVR_ERROR("%s init plov error, ret=%d", "get_slave_cfgsvr_info_by_svcid", result);
+  } else {
+    result = link.get_slave_cfgsvr_info_by_svcid(service, slave);
+  }
+  if (result != 0)
+    CFGSVR_ERROR("%s get slave cfgsvr info from master cfgsvr failed, ret=%d", "get_config_file_ex",
+                 result);
+  return result == 0;
+}
+
+}  // namespace
+
+Download download(ConfigLink& link, ServicesId own_service, const std::string& name) {
+  if (!is_safe_name(name)) {
+    CFGSVR_ERROR(" %s refuses a name that is no file's in cfg/", kCaller);
+    return {Download::kStore, comm::kConfigFileFailed};
+  }
+  std::string content;
+  const Download fetched = fetch(link, own_service, name, &content);
+  if (fetched.code != 0) return fetched;
+  if (fetched.length == 0) {
+    CFGSVR_INFO(" %s local config file [%s] is newest, no need update", kCaller, name.c_str());
+    return fetched;
+  }
+
+  Digest digest;
+  QOL_LIB::md5(content.data(), content.size(), digest.data());
+  if (digest != fetched.digest) {
+    CFGSVR_ERROR(" %s md5 check error", kCaller);
+    return {Download::kDigest, comm::kConfigFileFailed};
+  }
+  if (const int32_t result = write_local_file_with_lock(name, content)) {
+    CFGSVR_ERROR(" %s write file %s local error, ret=%d", kCaller, name.c_str(), result);
+    return {Download::kStore, result};
+  }
+  if (const int32_t result = name.ends_with(".zip") ? uncompress_file(name) : 0) {
+    CFGSVR_ERROR(" %s uncompress file %s error, ret=%d", kCaller, name.c_str(), result);
+    return {Download::kUnpack, result};
+  }
+  CFGSVR_INFO(" %s config update succ, %s", kCaller, name.c_str());
+  return fetched;
+}
+
+int32_t get_config_file_ex(ServicesId service, const std::string& name) {
+  std::string master_ip;
+  if (const int32_t result = read_first_line(kMasterFile, &master_ip)) {
+    QOL_LOG(QOL_LIB::kLogError, "[TAG:][%s] %s master ip config file %s error", __func__,
+            result == kNoMasterFile ? "open" : "read", kMasterFile);
+    return result;
+  }
+  QOL_LOG(QOL_LIB::kLogInfo, "[TAG:][%s] get master ip %s from config file %s", __func__,
+          master_ip.c_str(), kMasterFile);
+  return get_config_file_ex(master_ip, service, name);
+}
+
+int32_t get_config_file_ex(const std::string& master_ip, ServicesId service,
+                           const std::string& name) {
+  CFGSVR_INFO("%s begin get file %s|%s|%u|%u", __func__, master_ip.c_str(), name.c_str(),
+              service.services_type_, service.services_id_);
+  const ConfigServer master = ConfigServer::master_at(master_ip);
+  ConfigServer slave;
+  const int32_t unnoted = get_slave_cfgsvr_info_from_file(kSlaveFile, &slave);
+  if (unnoted != 0) {
+    CFGSVR_INFO(
+        "%s get slave cfgsvr info from file %s failed, ret=%d, will get slave info from master "
+        "cfgsvr",
+        __func__, kSlaveFile, unnoted);
+    if (!ask_for_slave(master, service, &slave)) return kNoSlave;
+  }
+  CFGSVR_INFO("%s master cfgsvr %s", __func__, master.text().c_str());
+  CFGSVR_INFO("%s slave cfgsvr %s", __func__, slave.text().c_str());
+
+  ConfigLink link;
+  int32_t result = link.init_plov_ex(slave);
+  if (result != 0 && unnoted == 0) {  // the note may be an old one
+    if (!ask_for_slave(master, service, &slave)) return kNoSlave;
+    result = link.init_plov_ex(slave);
+  }
+  if (result != 0) {
+    CFGSVR_ERROR("%s init plov to slave cfgsvr error, ret=%d", __func__, result);
+    return kNoLink;
+  }
+  write_slave_cfgsvr_info(kSlaveFile, slave);
+
+  const Download file = download(link, service, name);
+  if (file.code != 0) return file.failed_at;
+  CFGSVR_INFO(
+      "%s %s, %s", __func__,
+      file.length > 0 ? "config file updated succ" : "config now newest and not need update",
+      name.c_str());
+  return static_cast<int32_t>(file.length);
+}
+
+}  // namespace cfgsvr

@@ -1,0 +1,137 @@
+#include "commlib/comm/server/config_client/config_folder.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "commlib/comm/result_code.h"
+#include "commlib/comm/server/config_client/client_log.h"
+#include "commlib/qollib/install/file_installer.h"
+#include "commlib/qollib/install/unzip.h"
+#include "commlib/qollib/os/file/directory.h"
+
+namespace cfgsvr {
+namespace {
+
+using QOL_LIB::FileInstaller;
+using QOL_LIB::InstallResult;
+
+constexpr char kFolder[] = "cfg/";
+constexpr char kLockFile[] = "cfg.lock";
+constexpr char kUnpackReport[] = "log/uncompress.txt";
+
+std::string path_of(const std::string& name) { return kFolder + name; }
+
+// Beside the file. A dot in front of the whole name would make "../x" of "./x".
+std::string backup_of(const std::string& path) {
+  return std::string(QOL_OS::dirname(path)) + "." + std::string(QOL_OS::basename(path));
+}
+
+void log_backup(const std::string& path, const std::string& backup, bool replaced_a_file) {
+  constexpr char kCaller[] = "bak_file";
+  if (!replaced_a_file) {
+    CFGSVR_INFO("%s file bak access fail, %s->%s, ret=-1 %s", kCaller, path.c_str(), backup.c_str(),
+                strerror(ENOENT));
+  } else if (const int error = QOL_OS::access(backup, F_OK)) {
+    CFGSVR_INFO("%s bak file %s failed, ret=-1, will continue, %s", kCaller, path.c_str(),
+                strerror(error));
+  } else {
+    CFGSVR_INFO("%s file bak and updated, %s->%s", kCaller, path.c_str(), backup.c_str());
+  }
+}
+
+int32_t write_local_file(const char* caller, const std::string& name, std::string_view content,
+                         const FileInstaller::Steps& steps) {
+  if (!is_safe_name(name)) return comm::kConfigFileFailed;
+  const std::string path = path_of(name);
+  if (QOL_OS::mkdir_path(QOL_OS::dirname(path)) != 0) {
+    QOL_LOG(QOL_LIB::kLogError, "[TAG:][%s] mkdir cfgdir fail", caller);
+    return comm::kConfigFileFailed;
+  }
+  FileInstaller file(path);
+  if (!file.good()) {
+    CFGSVR_ERROR("%s open %s error: %d|%s", caller, path.c_str(), errno, last_error());
+    return comm::kConfigFileFailed;
+  }
+  file.write(content);
+  const bool replaces = QOL_OS::access(path, F_OK) == 0;
+  const InstallResult result = file.install(steps);
+  if (result == InstallResult::kNotLocked) {
+    CFGSVR_ERROR("%s file lock %s open error when write %s, ret=-1, error:%s", caller, kLockFile,
+                 path.c_str(), last_error());
+  } else if (!is_in_place(result)) {
+    CFGSVR_ERROR("%s write %s failed, ret=-1, error: %s", caller, path.c_str(), last_error());
+  } else if (result == InstallResult::kInstalled) {
+    if (!steps.backup.empty()) log_backup(path, steps.backup, replaces);
+    CFGSVR_INFO("%s write %s succ", caller, path.c_str());
+  }
+  return is_in_place(result) ? 0 : comm::kConfigFileFailed;
+}
+
+void write_unpack_report(const std::string& archive, const QOL_LIB::Unzipped& outcome) {
+  QOL_OS::mkdir_path(QOL_OS::dirname(kUnpackReport));
+  FileInstaller report(kUnpackReport);
+  report.write(archive + (outcome.whole ? ": unpacked\n" : ": NOT unpacked whole\n"));
+  for (const QOL_LIB::Unzipped::Entry& entry : outcome.entries)
+    report.write((is_in_place(entry.result) ? "  ok      " : "  failed  ") + entry.name + "\n");
+  report.install({});
+}
+
+}  // namespace
+
+bool is_safe_name(std::string_view name) {
+  const std::filesystem::path path(name);
+  const auto is_bad = [](unsigned char c) { return c < ' ' || c == 0x7f || c == '\\'; };
+  return path.is_relative() && path.has_filename() && path.filename() != "." &&
+         std::ranges::find(path, "..") == path.end() && std::ranges::none_of(name, is_bad);
+}
+
+Digest caculate_config_md5(const std::string& name) {
+  Digest digest{};
+  if (is_safe_name(name)) QOL_LIB::md5_file(path_of(name), digest.data());
+  return digest;
+}
+
+Digest caculate_config_md5_with_lock(const std::string& name) {
+  if (!is_safe_name(name)) return {};
+  QOL_File_Lock lock;
+  if (lock_for_reading(lock, path_of(name))) return caculate_config_md5(name);
+  CFGSVR_INFO("%s file lock open error, %s, ret=-1, error:%s", __func__, path_of(name).c_str(),
+              last_error());
+  return {};
+}
+
+int32_t write_local_file_with_lock(const std::string& name, std::string_view content) {
+  return write_local_file(
+      __func__, name, content,
+      {.lock_file = kLockFile, .backup = backup_of(path_of(name)), .backup_may_fail = true});
+}
+
+int32_t write_local_file_no_lock(const std::string& name, std::string_view content) {
+  return write_local_file(__func__, name, content, {});
+}
+
+int32_t uncompress_file(const std::string& name) {
+  if (!is_safe_name(name)) return comm::kConfigFileFailed;
+  const std::string archive = path_of(name);
+  QOL_File_Lock lock;
+  const auto outcome = lock_folder(lock) ? QOL_LIB::unzip(archive, kFolder) : QOL_LIB::Unzipped();
+  write_unpack_report(archive, outcome);
+  if (!outcome.whole) {
+    CFGSVR_ERROR("%s ret=-1, error=[see %s] cmd=unzip %s", __func__, kUnpackReport,
+                 archive.c_str());
+    return comm::kConfigFileFailed;
+  }
+  CFGSVR_INFO("%s succ, cmd=unzip %s", __func__, archive.c_str());
+  return 0;
+}
+
+bool lock_folder(QOL_File_Lock& lock) {
+  return QOL_OS::mkdir(kFolder) == 0 && lock.open(kLockFile, O_RDWR | O_CREAT, 0600) == 0 &&
+         lock.lock_write_within(QOL_LIB::kLockPatience);
+}
+
+bool lock_for_reading(QOL_File_Lock& lock, std::string_view path) {
+  return lock.open(path, O_RDONLY, 0) == 0 && lock.lock_read_within(QOL_LIB::kLockPatience);
+}
+
+}  // namespace cfgsvr

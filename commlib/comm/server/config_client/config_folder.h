@@ -1,0 +1,43 @@
+// The folder cfg/ below the working folder, where the files of the configuration servers are kept.
+//
+// Several processes may share it. Whoever writes there holds cfg.lock, and a new version takes the
+// place of the old one whole. Names come from the network: one that could lead out of the folder
+// is refused with 5162, as everything here fails with that.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "commlib/qollib/hash/md5.h"
+#include "commlib/qollib/thread/file_lock.h"
+
+namespace cfgsvr {
+
+inline constexpr char kDeploymentFile[] = "cfg/cfgsdk_config.xml";
+inline constexpr char kServiceTableFile[] = "cfg/svcid.xml";
+
+using Digest = std::array<uint8_t, QOL_LIB::kMd5Bytes>;
+
+// Not empty or absolute, without "..", backslashes and control characters, and no folder's.
+bool is_safe_name(std::string_view name);
+
+// All zeros for a file that can't be read.
+Digest caculate_config_md5(const std::string& name);
+Digest caculate_config_md5_with_lock(const std::string& name);
+
+// A file with the same content is left alone; another one stays under its name with a dot in front.
+int32_t write_local_file_with_lock(const std::string& name, std::string_view content);
+
+// For who holds the lock and wants no backup.
+int32_t write_local_file_no_lock(const std::string& name, std::string_view content);
+
+// Unpacks an archive of the folder into it. log/uncompress.txt tells the outcome.
+int32_t uncompress_file(const std::string& name);
+
+// Both wait for ten seconds at most. False with errno.
+bool lock_folder(QOL_File_Lock& lock);
+bool lock_for_reading(QOL_File_Lock& lock, std::string_view path);
+
+}  // namespace cfgsvr

@@ -1,0 +1,133 @@
+#include "commlib/comm/server/settings/command_line.h"
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "commlib/qollib/log.h"
+#include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/file/drive_root.h"
+#include "commlib/qollib/server/option_parser.h"
+
+namespace {
+
+constexpr char kOptions[] = "umvndzhpsxocDi:I:P:t:r:a:j:y:g:A:";
+
+// The server moves there later, after which a relative path would mean another place.
+std::string absolute_folder(const char* argument) {
+  std::error_code error;
+  const auto path = std::filesystem::path(QOL_OS::getcwd()) / QOL_OS::native_path(argument);
+  std::string folder = std::filesystem::weakly_canonical(path, error);
+  if (error) folder = path;
+  while (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
+  return folder;
+}
+
+// False for an option that is not the framework's.
+bool take_option(CommandLine& line, int option, const char* argument) {
+  const uint64_t number = argument ? std::strtoull(argument, nullptr, 10) : 0;
+  // clang-format off
+  switch (option) {
+    case 'h': line.show_usage = true; break;
+    case 'v': line.show_version = true; break;
+    case 'x': line.merge_only = true; break;
+    case 'm': line.install = true; break;
+    case 'u': line.uninstall = true; break;
+    case 'd': line.run_as_service = true; break;
+    case 's': line.multi_instance = true; break;
+    case 'n': line.reset_bus = true; break;
+    case 'z': line.z_switch = true; break;
+    case 'D': line.deploys_by_game = true; break;
+    case 't': line.service.services_type_ = static_cast<uint16_t>(number); break;
+    case 'i': line.service_index = number; break;
+    case 'P': line.listen_port = static_cast<uint16_t>(number); break;
+    case 'g': line.deploy_game_id = static_cast<uint32_t>(number); break;
+    case 'A': line.light_app_id = static_cast<uint32_t>(number); break;
+    case 'j': line.j_number = static_cast<uint32_t>(number); break;
+    case 'p': line.uses_cfgsvr = true; break;
+    case 'c': line.uses_cfgsvr = line.cfgsvr_is_slave = true; break;
+    // clang-format on
+    case 'a':
+      line.uses_cfgsvr = true;
+      line.cfgsvr_address = argument;
+      break;
+    case 'y':
+      line.uses_cfgsvr = line.has_domain = true;
+      line.cfgsvr_domain = argument;
+      break;
+    case 'I':
+      line.has_own_id = true;
+      line.service.services_id_ = static_cast<uint32_t>(number);
+      break;
+    case 'r':
+      QOL_LOG(QOL_LIB::kLogInfo, "[TAG:][framework] app run dir = %s", line.run_dir.c_str());
+      line.run_dir = absolute_folder(argument);
+      break;
+    default:
+      return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+CommandLine CommandLine::read(int argc, char** argv) {
+  CommandLine line;
+  line.run_dir = QOL_OS::getcwd();
+  line.left_over.push_back(argv[0]);
+  std::vector<std::string>& again = line.service_arguments;
+
+  QOL_Option_Parser parser(argc, argv, kOptions, 1, /*report_errors=*/false,
+                           QOL_Option_Parser::kReturnInOrder);
+  int at = parser.optind();  // the argument in which the next option stands
+  for (int option; (option = parser.next_option()) != -1; at = parser.optind()) {
+    if (!take_option(line, option, parser.optarg()) && line.left_over.back() != argv[at])
+      line.left_over.push_back(argv[at]);
+    if (line.show_usage || line.show_version) return line;
+
+    // Letter by letter, since -m may stand in the middle of others.
+    if (option == QOL_Option_Parser::kNoOption || std::string_view(argv[at]).starts_with("--")) {
+      again.push_back(argv[at]);
+    } else if (option != 'm' && option != 'd' && option != 'r') {
+      again.push_back("-" + parser.last_option());
+      if (parser.optarg()) again.push_back(parser.optarg());
+    }
+  }
+  line.left_over.insert(line.left_over.end(), argv + parser.optind(), argv + argc);  // behind --
+  again.insert(again.end(), argv + at, argv + argc);
+  again.insert(again.begin(), {"-d", "-r", line.run_dir});
+  return line;
+}
+
+std::string usage_text(std::string_view program) {
+  return "usage: " + std::string(program) +
+         "\n"
+         "   -z [brakling cfg path]\n"
+         "   -c [services cfg file]\n"
+         "   -d run as daemon\n"
+         "   -n reset channel mmp\n"
+         "   -v show version\n"
+         "   -t service type\n"
+         "   -i service index\n"
+         "   -I service id\n"
+         "   -P listen port\n"
+         "   -x only update config file struct\n"
+         "   -m install app as windows servcie\n"
+         "   -s install app as windows servcie with multi instance support\n"
+         "   -u uninstall app as windows servcie\n"
+         "   -z braksvr run with proxy\n"
+         "   -o braksvr run all alone\n"
+         "   -h show help info.\n" +
+         version_banner();
+}
+
+std::string version_banner() {
+  return std::string("Server Version: ") + kFrameworkVersion +
+         "\nBase line: " + kFrameworkBaseLine +
+         "\n"
+         "Kyt is compiled by release version, NDEBUG is defined.\n"
+         "Compilation Timestamp: " __DATE__ " " __TIME__
+         ".\n"
+         "\n"
+         "KYT Platform Server Dev Team.\n"
+         "Have fun. My brother. You Can't Write Perfect Software! Free as in Freedom.\n";
+}

@@ -1,0 +1,90 @@
+// Comm_Svrd_Config: a server's command line and the framework's two files, cfg/braksvrd.xml and
+// cfg/framework.xml.
+//
+//   const auto files = Comm_Svrd_Config::instance().files();
+//   use(files->framework.timer_conf_.timer_prec_ms_);
+//
+// The command line is read before other threads start. The files are a snapshot: any thread may
+// take it, and keeps one consistent whole while the main thread reloads.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+
+#include "commlib/comm/protocol/brak_config.ksb.h"
+#include "commlib/comm/protocol/framework_config.ksb.h"
+#include "commlib/comm/server/settings/command_line.h"
+#include "commlib/qollib/non_copyable.h"
+#include "commlib/qollib/thread/snapshot.h"
+
+// The first `count` numbers of a list in a record. Being packed, that can't be passed as an array.
+std::set<uint32_t> set_of(const void* numbers, uint32_t count);
+
+class Comm_Svrd_Config : public QOL_NON_Copyable {
+ public:
+  // The defaults, until the files are loaded.
+  struct Files {
+    Files();
+
+    brak_config brak;
+    framework_config framework;
+
+    // Made of `framework`.
+    std::set<uint32_t> monitored_uins;
+    std::set<uint32_t> monitored_commands;
+    std::set<std::array<uint32_t, 3>> trace_items;  // sender's type, receiver's type, game
+    std::map<std::pair<uint32_t, uint32_t>, uint32_t> overload_thresholds;
+  };
+
+  static Comm_Svrd_Config& instance();
+  static void delete_instance();
+
+  Comm_Svrd_Config();
+
+  void proc_start_arg(const std::string& app_name, int argc, char** argv);
+  const CommandLine& command_line() const { return command_line_; }
+
+  static const char* get_version() { return kFrameworkVersion; }
+  static const char* get_base_line() { return kFrameworkBaseLine; }
+
+  std::string log_base() const { return command_line_.run_dir + "/log/" + app_name_; }
+  std::string brak_config_path() const { return cfg_folder() + "braksvrd.xml"; }
+  std::string framework_config_path() const { return cfg_folder() + "framework.xml"; }
+  std::string app_config_path() const { return cfg_folder() + app_name_ + "_config.xml"; }
+
+  // 0, 5155 or 5156. Unless both files load, nothing changes.
+  int32_t init() { return load_config(); }
+  int32_t reload();
+  std::shared_ptr<const Files> files() const { return files_.current(); }
+
+  // As braksvrd.xml names it, unless the command line gave an id.
+  ServicesId own_service() const;
+
+  // Writes that into braksvrd.xml. 0, or why the file can't be loaded or saved.
+  int32_t update_brak_self_svcid(ServicesId service) const;
+
+  bool is_monitor_uin(uint32_t uin) const { return files()->monitored_uins.contains(uin); }
+  bool is_monitor_cmd(uint32_t cmd) const { return files()->monitored_commands.contains(cmd); }
+
+  // In a trace item, 0 stands for any sender or any receiver (not both), and for any game.
+  bool is_trace_data(uint32_t sender_type, uint32_t receiver_type, uint32_t game_id) const;
+
+  // The one that holds for all games; 0 when there is none.
+  uint32_t get_cmd_overload_threshold(uint32_t main_command, uint32_t classify_command) const;
+
+ private:
+  std::string cfg_folder() const { return command_line_.run_dir + "/cfg/"; }
+  int32_t load_config();
+
+  std::string app_name_;
+  CommandLine command_line_;
+  std::atomic<bool> loaded_{false};
+  QOL_LIB::Snapshot<Files> files_;
+};
+
+// The process's.
+inline const CommandLine& command_line() { return Comm_Svrd_Config::instance().command_line(); }

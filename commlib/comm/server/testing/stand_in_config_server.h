@@ -1,0 +1,119 @@
+// StandInConfigServer: a configuration server for tests, master and slave in one, on port 9000 of
+// a loopback address of its own.
+//
+//   StandInConfigServer master, slave;
+//   master.assign(slave);
+//   for (auto* server : {&master, &slave}) server->put_file("words.txt", "...");
+//   start({"-t", "20039", "-a", master.ip()});
+//
+// Whoever asks is service 7 of its type, in game 100, data centre 9 and world 3 (and also deployed
+// in world 4). Service N of any type listens on 10.0.0.1, port N; one with id 404 is unknown.
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <list>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "commlib/comm/frame/app_frame.h"
+#include "commlib/comm/protocol/cfgsvr_configs.ksb.h"
+#include "commlib/comm/protocol/cfgsvr_services.ksb.h"
+#include "testing/loopback_tcp.h"
+
+class StandInConfigServer {
+ public:
+  static constexpr uint32_t kUnknownId = 404;
+
+  // The commands of the requests. Those "by game" come from a service started with -D.
+  enum Request : uint32_t {
+    kAddress = 10003,
+    kId = 10005,
+    kFile = 10007,
+    kSlave = 10027,
+    kDeployments = 10029,
+    kNames = 10033,
+    kAddresses = 10037,
+    kSlaveByService = 10039,
+    kInfo = 10041,
+    kInfoByGame = 10051,
+    kSlaveByGame = 10053,
+    kIdByGame = 10055,
+    kHeartbeat = 11025,
+  };
+
+  struct Reply {
+    uint32_t command;  // 0: the server stays silent
+    std::string body;
+  };
+
+  StandInConfigServer();
+  ~StandInConfigServer() { kill(); }
+
+  std::string ip() const { return ip_; }
+
+  // Names that one as the slave, service {2, id}. Until then it names none.
+  void assign(const StandInConfigServer& slave, uint32_t id = 17);
+  void put_file(const std::string& name, const std::string& content);
+
+  // From now on each reply to this request passes through `change`, on the server's thread.
+  void spoil(Request request, std::function<void(Reply&)> change);
+  template <class Record>
+  void spoil_record(Request request, std::function<void(Record&)> change) {
+    spoil(request, [change](Reply& reply) {
+      const auto record = unpacked<Record>(reply.body);
+      change(*record);
+      reply.body = packed(*record);
+    });
+  }
+
+  // Those that have come so far.
+  size_t count(Request request) const { return bodies_of(request).size(); }
+  template <class Record>
+  std::unique_ptr<Record> request(Request request, size_t index) const {
+    return unpacked<Record>(bodies_of(request).at(index));
+  }
+
+  // Closes its connections and refuses new ones.
+  void kill();
+
+ private:
+  template <class Record>
+  static std::unique_ptr<Record> unpacked(const std::string& body) {
+    auto record = std::make_unique<Record>();
+    record->unpack_from_buffer(body.data(), body.size(), nullptr);
+    return record;
+  }
+  static std::string packed(const AppData& record);
+
+  std::vector<std::string> bodies_of(Request request) const;
+  void serve(LoopbackSocket& peer);
+  Reply answer(uint32_t command, const std::string& body);
+  Reply answer_info(uint16_t type) const;
+  Reply answer_slave(uint32_t reply_command) const;
+  Reply answer_heartbeat(const CfgSvrGetConfigUpdateListReq& request) const;
+  Reply answer_file(const CfgSvrGetConfigFileReq& request) const;
+
+  // It must be able to stop listening.
+  struct Listener : LoopbackListener {
+    using LoopbackListener::LoopbackListener;
+    void shut() { socket_.shutdown(SHUT_RDWR); }
+  };
+
+  Listener listener_{9000};
+  const std::string ip_ = listener_.address().ip_text();
+  std::atomic<bool> killed_{false};
+  std::list<std::pair<LoopbackSocket, std::thread>> connections_;  // the acceptor's, while it runs
+  std::thread acceptor_;
+
+  mutable std::mutex mutex_;
+  QOL_Sockaddr_In slave_address_;
+  uint32_t slave_id_ = 0;
+  std::map<std::string, std::string> files_;
+  std::map<uint32_t, std::function<void(Reply&)>> spoilers_;
+  std::multimap<uint32_t, std::string> requests_;
+};
