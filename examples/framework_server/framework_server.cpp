@@ -1,0 +1,75 @@
+// A server on the framework. It answers every message on its bus with the same data, and leaves a
+// metric and a bill for each. README.md shows how to run it.
+#include "commlib/comm/server/application/server_application.h"
+#include "commlib/comm/server/settings/server_config.h"
+#include "commlib/comm/server/statistics/stat_monitor.h"
+#include "commlib/comm/server/transport/bus_pipe.h"
+#include "commlib/comm/server/transport/overload_protect.h"
+#include "commlib/qollib/net/reactor.h"
+
+namespace {
+
+constexpr uint32_t kEchoBill = 1;
+constexpr int kFramesPerTurn = 256;            // then timers and signals have theirs
+constexpr QOL_Time_Value kIdleWait(0, 10000);  // a frame wakes nobody: the bus is looked at
+
+class EchoServer : public Comm_Svrd_Appliction {
+  int init_app() override {
+    if (!bus_pipe()) return -1;
+    Comm_Stat_Monitor& monitor = Comm_Stat_Monitor::instance();
+    answers_ = monitor.build_counter_family("framework_server_answers_total", "Messages answered",
+                                            {}, {"cmd"});
+    return monitor.init_stat_file(get_own_service(), command_line().light_app_id);
+  }
+
+  int app_reload_config() override { return 0; }  // it has no settings of its own
+
+  int run_instance() override {
+    while (is_running()) {
+      if (is_reload_pending()) reload_config(updated_config_files());
+      QOL_Timer_Queue::instance()->expire();
+      QOL_Time_Value wait = take_frames() ? QOL_Time_Value() : kIdleWait;
+      int ready_count;
+      QOL_Reactor::instance()->handle_events(&wait, &ready_count);
+    }
+    return 0;
+  }
+
+  // Whether there were any.
+  bool take_frames() {
+    int taken = 0;
+    for (; taken < kFramesPerTurn && bus_pipe()->pop_front_recvpipe(frame_.get()) == 0; ++taken) {
+      Comm_App_Frame* whole;
+      if (bus_pipe()->big_frame_mgr().proc_recv_frame(*frame_, &whole) == 0 && whole)
+        answer(*whole);
+    }
+    return taken > 0;
+  }
+
+  void answer(const Comm_App_Frame& request) {
+    const uint32_t command = request.frame_command_;
+    const uint32_t game_id = request.process_handler_;
+    if (Comm_OverLoad_ProTect::instance().stat_and_protect(command, 0, game_id, 1)) return;
+
+    Comm_App_Frame head(command + 1, sizeof(Comm_App_Frame), /*option=*/0);
+    head.fill_reply_framehead(request);
+    if (bus_pipe()->post_buf_to_msgqueue(head, request.appdata()) != 0) return;
+
+    answers_->Add({Comm_Stat_Monitor::label_text(command)}).Increment();
+    CommBillRecord::instance()
+        .set_bill_id(kEchoBill)
+        .set_log_type(command)
+        .set_game_id(game_id)
+        .set_uin(request.frame_uin_)
+        .set_text("echo")
+        .flush();
+  }
+
+  const std::unique_ptr<Comm_App_Frame> frame_ =
+      Comm_App_Frame::create(Brak_MMAP_BusPipe::kMaxNodeLen);
+  comm::metrics::Family<prometheus::Counter>* answers_ = nullptr;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) { return EchoServer().run(argc, argv); }
