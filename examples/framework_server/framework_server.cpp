@@ -1,5 +1,8 @@
 // A server on the framework. It answers every message on its bus with the same data, and leaves a
 // metric and a bill for each. README.md shows how to run it.
+#include <algorithm>
+#include <chrono>
+
 #include "commlib/comm/server/application/server_application.h"
 #include "commlib/comm/server/settings/server_config.h"
 #include "commlib/comm/server/statistics/stat_monitor.h"
@@ -10,8 +13,10 @@
 namespace {
 
 constexpr uint32_t kEchoBill = 1;
-constexpr int kFramesPerTurn = 256;            // then timers and signals have theirs
-constexpr QOL_Time_Value kIdleWait(0, 10000);  // a frame wakes nobody: the bus is looked at
+constexpr int kFramesPerTurn = 256;  // then timers and signals have theirs
+
+// A frame wakes nobody. The longer the bus has been empty, the less often it is looked at.
+constexpr std::chrono::microseconds kShortestWait(100), kLongestWait(40000);
 
 class EchoServer : public Comm_Svrd_Appliction {
   int init_app() override {
@@ -25,12 +30,14 @@ class EchoServer : public Comm_Svrd_Appliction {
   int app_reload_config() override { return 0; }  // it has no settings of its own
 
   int run_instance() override {
+    std::chrono::microseconds wait(0);
     while (is_running()) {
       if (is_reload_pending()) reload_config(updated_config_files());
       QOL_Timer_Queue::instance()->expire();
-      QOL_Time_Value wait = take_frames() ? QOL_Time_Value() : kIdleWait;
+      wait = take_frames() ? wait.zero() : std::clamp(2 * wait, kShortestWait, kLongestWait);
+      QOL_Time_Value timeout(wait);
       int ready_count;
-      QOL_Reactor::instance()->handle_events(&wait, &ready_count);
+      QOL_Reactor::instance()->handle_events(&timeout, &ready_count);
     }
     return 0;
   }

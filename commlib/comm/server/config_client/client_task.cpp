@@ -7,7 +7,6 @@
 #include "commlib/comm/server/settings/server_config.h"
 #include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/os/time/clock.h"
-#include "commlib/qollib/os/time/sleep.h"
 
 namespace {
 
@@ -42,12 +41,18 @@ int32_t CfgSvrSdk::start_task() {
 
 void CfgSvrSdk::stop_task() {
   interrupt();
+  wake_task();
   if (thread_id() != 0) join_thread();
 }
 
+void CfgSvrSdk::wake_task() {
+  const std::lock_guard guard(sleep_mutex_);  // or a thread that is about to sleep misses it
+  wakes_.notify_one();
+}
+
 std::optional<QOL_Time_Value> CfgSvrSdk::next_pass_time() const {
-  const QOL_Time_Value time = next_pass_time_;
-  return time > QOL_OS::get_uptime() ? std::optional(time) : std::nullopt;
+  const std::lock_guard guard(sleep_mutex_);
+  return next_pass_time_ > QOL_OS::get_uptime() ? std::optional(next_pass_time_) : std::nullopt;
 }
 
 int32_t CfgSvrSdk::svc() {
@@ -85,10 +90,10 @@ void CfgSvrSdk::connect_at_start(Passes& passes) {
 
 // False when the thread is to end.
 bool CfgSvrSdk::sleep_before_pass(int32_t seconds) {
-  const QOL_Time_Value end = QOL_OS::get_uptime() + QOL_Time_Value(seconds);
-  next_pass_time_ = end;
-  while (!interrupted_ && QOL_OS::get_uptime() < end)
-    QOL_OS::sleep(QOL_Time_Value(QOL_OS::kInterruptionLook));
+  std::unique_lock guard(sleep_mutex_);
+  next_pass_time_ = QOL_OS::get_uptime() + QOL_Time_Value(seconds);
+  while (!interrupted_ && QOL_OS::get_uptime() < next_pass_time_)
+    wakes_.wait_for(guard, (next_pass_time_ - QOL_OS::get_uptime()).duration());
   return !interrupted_;
 }
 

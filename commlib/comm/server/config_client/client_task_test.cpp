@@ -94,6 +94,7 @@ TEST_F(ClientTask, EveryThirtiethPassAsksForTheSlaveAnyway) {
 TEST_F(ClientTask, EndsWhileTheSlaveIsSilent) {
   slave_.spoil(Server::kHeartbeat, [](auto& reply) { reply.command = 0; });
   clock_.advance(std::chrono::seconds(60));
+  client_.wake_task();
   ASSERT_TRUE(eventually([&] { return slave_.count(Server::kHeartbeat) == 1; }));
   client_.stop_task();  // the clock stands, so no time-out helps
   EXPECT_EQ(client_.thread_id(), 0u);

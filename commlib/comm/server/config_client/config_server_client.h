@@ -16,6 +16,7 @@
 #pragma once
 
 #include <atomic>
+#include <condition_variable>
 #include <cstdint>
 #include <map>
 #include <mutex>
@@ -51,6 +52,7 @@ class CfgSvrSdk : public Qol_Thread_Task {
   int32_t start_task();
   void interrupt() { interrupted_ = true; }  // for good, a start too; a signal handler may call it
   void stop_task();
+  void wake_task();                                      // has it look at the clock now
   std::optional<QOL_Time_Value> next_pass_time() const;  // uptime; nothing unless it sleeps
 
   // Who this service is.
@@ -159,5 +161,7 @@ class CfgSvrSdk : public Qol_Thread_Task {
   std::atomic<bool> config_updated_{false};
 
   std::atomic<bool> interrupted_{false};
-  std::atomic<QOL_Time_Value> next_pass_time_{};
+  mutable std::mutex sleep_mutex_;
+  std::condition_variable wakes_;
+  QOL_Time_Value next_pass_time_;
 };

@@ -15,10 +15,11 @@
 // Moves the clock to the client's next pass, and waits for the end of that. Not while the client
 // is at work: its time-outs run on the same clock.
 inline bool run_client_pass(HandMovedClock& clock) {
-  const CfgSvrSdk& client = CfgSvrSdk::instance();
+  CfgSvrSdk& client = CfgSvrSdk::instance();
   const auto sleeps = [&] { return client.next_pass_time().has_value(); };
   if (!eventually(sleeps)) return false;
   clock.advance((*client.next_pass_time() - clock.uptime()).duration());
+  client.wake_task();
   return eventually(sleeps);
 }
 

@@ -115,7 +115,7 @@ std::vector<std::string> StandInConfigServer::bodies_of(Request request) const {
 }
 
 std::string StandInConfigServer::packed(const AppData& record) {
-  std::string body(300000, '\0');
+  thread_local std::string body(300000, '\0');
   size_t used = 0;
   record.pack(body.data(), body.size(), &used);
   return body.substr(0, used);
