@@ -2,11 +2,7 @@
 #include <kyt_sdk/antibot_interface.h>
 #include <kyt_sdk/server_api.h>
 
-#include <cstddef>
-
-#define SIZE(record, size) static_assert(sizeof(record) == (size), #record " has changed")
-#define AT(record, member, offset) \
-  static_assert(offsetof(record, member) == (offset), #record "::" #member " has moved")
+#include "include/pinned.h"
 
 SIZE(YufSdkServerAuthInfo, 132);
 AT(YufSdkServerAuthInfo, auth_token, 4);

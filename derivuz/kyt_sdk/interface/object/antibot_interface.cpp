@@ -94,18 +94,16 @@ class AntibotInterface final : public IAntibotInterface {
 
   int32_t AddClient(int32_t channel_id, int32_t world_id, uint32_t uin, uint32_t client_version,
                     const AntibotPlayerInfo* info) override {
-    int32_t uikey = AntibotUserStatusMgr::kNoKey;  // what at_edge() answers would pass for a key
-    at_edge([&] {
+    return at_edge_or(AntibotUserStatusMgr::kNoKey, [&] {
       SDK_LOG(kLogDebug, "channel_id=%d, uin=%u, world_id:%d, cli_ver=%u", channel_id, uin,
               world_id, client_version);
       // First, since the backend's answer to the login may reach Proc() on another thread at once.
-      uikey = remember(uin, info ? info->user_id : AntibotUserStatusMgr::kNoUserId);
+      const int32_t uikey = remember(uin, info ? info->user_id : AntibotUserStatusMgr::kNoUserId);
       const int32_t result = log_in(player(uin, world_id), info);
       SDK_LOG(kLogDebug, "channel_id=%d, uin=%u, world_id:%d, cli_ver=%u, ret=%d", channel_id, uin,
               world_id, client_version, result);
-      return result;
+      return uikey;
     });
-    return uikey;
   }
 
   int32_t DeleteClient(int32_t channel_id, int32_t world_id, uint32_t uin) override {

@@ -14,6 +14,7 @@
 #include "derivuz/kyt_sdk/interface/anti_cheat/players.h"
 #include "derivuz/kyt_sdk/interface/anti_cheat/punishment.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "derivuz/kyt_sdk/interface/features/reports/data_transfer.h"
 #include "derivuz/kyt_sdk/interface/object/dp_proto_adapter.h"
 
 namespace kyt_sdk_impl {
@@ -126,6 +127,7 @@ int32_t InitializeCommon() {
        [] { return kyt_sdk_gs_channel_init(kyt_sdk_send_data_to_client_callback); }},
       {"osa", kyt_sdk_osa_init},
       {"punish", [] { return kyt_sdk_punish_init(&kPunishments); }},
+      {"data_trans", kyt_sdk_data_trans_plugin_init},
   };
   for (const auto& feature : kFeatures) {
     const int32_t result = feature.init();

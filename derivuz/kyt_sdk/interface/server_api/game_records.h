@@ -1,6 +1,7 @@
 // What the functions of the server API share: how they take what a game gives.
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
@@ -9,7 +10,10 @@
 #include <string>
 #include <string_view>
 
+#include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "include/kyt_sdk/server_api.h"
 
 namespace kyt_sdk_impl {
@@ -44,6 +48,34 @@ inline KytSdkAccount account_of(const YufSdkAccount& player, uint32_t channel_id
   account.channel_id_ = channel_id;
   account.role_id_ = role_id;
   return account;
+}
+
+inline YufSdkAccount server_account_of(const KytSdkAccount& player) {
+  return KytSdkAccountAdapter::set_account_u32_types(KytSdkAccountAdapter::from_public(player));
+}
+
+// What a session report and a safe-mode request have in common.
+template <class Session, class Given>
+Session session_of(const Given& given) {
+  Session session = {};
+  session.account = account_of(given.account);
+  QOL_LIB::bounded_strcpy(session.client_ip, given.client_ip);
+  session.session_len = std::min<uint32_t>(uint32_t{given.session_len}, sizeof(session.session));
+  memcpy(session.session, given.session, session.session_len);
+  std::ranges::copy(text_in(given.reserved), session.reserved);
+  return session;
+}
+
+// What a getter answers: the object, or null when `init` fails.
+template <class Object>
+const Object* object_after(int32_t (*init)(), const Object& object, const char* feature,
+                           const char* getter = __builtin_FUNCTION()) {
+  return at_edge([&]() -> const Object* {
+    const int32_t result = init();
+    if (result == 0) return &object;
+    SDK_LOG_AS(kLogError, getter, "%s init fail, ret=%d", feature, result);
+    return nullptr;
+  });
 }
 
 // Whether the callback is the first, and so was kept.

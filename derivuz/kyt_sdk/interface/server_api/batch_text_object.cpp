@@ -56,10 +56,5 @@ const YufSdkServerBatchMultiTextObject* __yuf_sdk_server_get_uic_batch_multi_tex
   using namespace kyt_sdk_impl;
   static constexpr YufSdkServerBatchMultiTextObject object = {
       set_recv_batch_multi_text_result_callback, judge_batch_multi_text};
-  return at_edge([]() -> const YufSdkServerBatchMultiTextObject* {
-    const int32_t result = kyt_sdk_uic_init(derivuz_uic_common_callback);
-    if (result == 0) return &object;
-    SDK_LOG(kLogError, "uic init fail, ret=%d", result);
-    return nullptr;
-  });
+  return object_after([] { return kyt_sdk_uic_init(derivuz_uic_common_callback); }, object, "uic");
 }
