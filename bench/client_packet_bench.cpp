@@ -1,10 +1,16 @@
 // Clients' packets of 300 bytes on their way up through the game's table of functions, beside
-// the same packets handed to the link itself.
+// the same packets handed to the link itself; the server API's core object beside that table; and
+// what its polling costs.
 #include <benchmark/benchmark.h>
 
+#include <chrono>
+#include <memory>
+
 #include "bench/link_rig.h"
+#include "commlib/ksb/runtime/byte_order.h"
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/interface/server_api/waiting_packets.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/channel_plugin.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/proto_proc_plugin.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/user_control_plugin.h"
@@ -59,5 +65,54 @@ void TimeThroughTheTable(benchmark::State& state) {
   take_times(state, linked_peer(), send_to_table, kHeadsSize + kRequestHeads);
 }
 BENCHMARK(TimeThroughTheTable)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
+
+const YufSdkServerAntiCheatCore& core() {
+  linked_peer();
+  anti_cheat();
+  return *__yuf_sdk_server_get_anti_cheat_core_object();
+}
+
+// The arguments are the number of threads and the players' platform. Each thread keeps its record,
+// as a game does that receives into it.
+void SendThroughTheCoreObject(benchmark::State& state) {
+  const auto threads = static_cast<size_t>(state.range(0));
+  const auto plat_id = static_cast<uint32_t>(state.range(1));
+  const auto send_to_core = [plat_id, &core = core()](const AccountRecord& account) {
+    thread_local YufSdkServerPacket packet;
+    packet.account = KytSdkAccountAdapter::set_account_u32_types(account);
+    packet.account.plat_id = plat_id;
+    packet.packet_len = sizeof(Packet);
+    ksb::store(packet.packet, packet_of_now());
+    while (core.on_packet_received(&packet) != 0) wait_for_room();
+  };
+  double table_seconds = 0, core_seconds = 0;
+  for (auto _ : state) {
+    table_seconds += flood(threads, send_to_table);
+    core_seconds += flood(threads, send_to_core);
+  }
+  state.counters["core_per_second"] =
+      static_cast<double>(state.iterations() * kFrames) / core_seconds;
+  state.counters["core_to_table"] = table_seconds / core_seconds;
+}
+BENCHMARK(SendThroughTheCoreObject)
+    ->ArgsProduct({{1, 8}, {KYT_SDK_PLATFORM_MOBILE, KYT_SDK_PLATFORM_PC}})
+    ->Iterations(50)
+    ->UseRealTime();
+
+// The argument is the number of packets that wait.
+void FetchPackets(benchmark::State& state) {
+  const auto get_packet = core().get_packet;
+  const auto list = std::make_unique<YufSdkServerPacketList>();
+  const Packet bytes = packet_of_now();
+  const KytSdkAntiSendDataInfo packet = {{}, sizeof(bytes), bytes.data(), nullptr};
+  for (auto _ : state) {
+    for (int64_t i = 0; i < state.range(0); ++i) yuf_sdk_server_send_data_to_client(&packet);
+    const auto start = std::chrono::steady_clock::now();
+    get_packet(list.get());
+    state.SetIterationTime(
+        std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+  }
+}
+BENCHMARK(FetchPackets)->Arg(0)->Arg(YUF_SDK_MAX_PACKET_CNT)->UseManualTime();
 
 }  // namespace

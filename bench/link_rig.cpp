@@ -33,6 +33,8 @@ void on_threads(size_t count, const std::function<void(const AccountRecord&)>& w
 
 Packet packet_of_now() {
   Packet packet{};
+  ksb::store_big_endian<uint16_t>(packet.data() + offsetof(GameChannelPkgHead, pkg_len_),
+                                  sizeof(packet));
   ksb::store(packet.data() + kTimeAt, now());
   return packet;
 }
