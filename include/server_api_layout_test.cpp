@@ -2,7 +2,7 @@
 #include <kyt_sdk/antibot_interface.h>
 #include <kyt_sdk/server_api.h>
 
-#include "include/pinned.h"
+#include "pinned.h"
 
 SIZE(YufSdkServerAuthInfo, 132);
 AT(YufSdkServerAuthInfo, auth_token, 4);

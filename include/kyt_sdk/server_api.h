@@ -231,7 +231,7 @@ typedef struct KYT_SDK_PACKED YufSdkLightFeatureResponse {
 
 int32_t __yuf_sdk_server_init_light_feature(void);
 
-// Answers at once. After a failure the response is all zeros.
+// Answers at once, as light_feature.h tells. After a failure the response is all zeros.
 int32_t __yuf_sdk_server_get_light_feature(const YufSdkAccount* player,
                                            const YufSdkLightFeatureRequest* request,
                                            YufSdkLightFeatureResponse* response);
@@ -244,7 +244,7 @@ int32_t __yuf_sdk_server_init_ticket(void);
 int32_t __wezo_sdk_server_init_ticket(void);
 
 // Answers at once, or returns 2. Where the configuration has closed tickets, it returns 0 with an
-// empty one.
+// empty one. A PC player's ticket is among the reports to the integration checker.
 int32_t __yuf_sdk_server_get_ticket(const YufSdkAccount* player, YufSdkTicket* ticket);
 int32_t __wezo_sdk_server_get_ticket(const YufSdkAccount* player, YufSdkTicket* ticket);
 
@@ -260,7 +260,7 @@ typedef struct KYT_SDK_PACKED YufSdkGetSafeModeUpdateRequest {
   char reserved[1024];
 } YufSdkGetSafeModeUpdateRequest;
 
-// How far the backend trusts the player's login.
+// safe_mode.h tells what it means.
 typedef struct KYT_SDK_PACKED YufSdkSafeModeUpdateInfo {
   YufSdkAccount account;
   uint32_t stat_level;
@@ -273,10 +273,12 @@ typedef int32_t (*YufSdkSafeModeCallback)(const YufSdkSafeModeUpdateInfo* update
 typedef struct YufSdkServerSafeModeObject {
   int32_t (*set_safe_mode_result_callback)(YufSdkSafeModeCallback callback);
 
-  // The answer comes to the callback. Returns -1 until there is one.
+  // The answer comes to the callback. Returns -1 until there is one, and 2 when it can't be sent.
   int32_t (*get_safe_mode_update_info)(const YufSdkGetSafeModeUpdateRequest* request);
 } YufSdkServerSafeModeObject;
 
+// It takes the place of the callbacks that a game gave through safe_mode.h, and the other way
+// round.
 const YufSdkServerSafeModeObject* __yuf_sdk_server_get_safe_mode_object(void);
 
 // Pictures
@@ -311,10 +313,11 @@ typedef struct KYT_SDK_PACKED YufSdkUicPictureCheckResultInfo {
 typedef int32_t (*YufSdkPictureCheckCallback)(const YufSdkUicPictureCheckResultInfo* verdict);
 
 typedef struct YufSdkServerPictureCheckObject {
+  // A callback that the game gave through picture_check.h before it asked for this object goes
+  // first.
   int32_t (*set_recv_uic_picture_check_result_callback)(YufSdkPictureCheckCallback callback);
 
-  // The verdict comes to the callback. Returns 1 when the record is wrong, and 3 when the request
-  // could not be sent.
+  // picture_check.h tells what it returns, and which verdict comes when the backend is silent.
   int32_t (*uic_picture_check)(const YufSdkUicPictureCheckInfo* picture);
 } YufSdkServerPictureCheckObject;
 

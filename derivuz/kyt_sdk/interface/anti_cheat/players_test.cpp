@@ -20,6 +20,7 @@ class Players : public AntiCheatRoad {
     KytSdkFramework::set_init_succ(true);
     KytSdkFramework::set_game_id(1234);
   }
+  ~Players() override { KytSdkFramework::set_init_succ(false); }
 
   const std::string packet_ = packets::package(7, "up");
   KytSdkAddUserExInfo add_ = {kAnn, 8, nullptr, nullptr};

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/plugins/reports/data_trans_plugin.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
 #include "testing/allocations.h"
 #include "testing/fresh_process.h"
@@ -58,6 +59,7 @@ class AntibotObject : public AntiCheatRoad {
   template <class Body>
   void play(Body body) {
     in_fresh_process([&] {
+      KytSdkDataTransPlugin::instance();
       KytSdkFramework::set_init_succ(true);
       KytSdkFramework::set_game_id(1234);
       ASSERT_EQ(antibot_.Initialize(&game_, nullptr), 0);

@@ -42,7 +42,7 @@ int32_t set_recv_uic_picture_check_result_callback(YufSdkPictureCheckCallback ca
 
 int32_t check(const YufSdkUicPictureCheckInfo& given) {
   char role_name[sizeof(given.role_name)];
-  const uint32_t role_name_len = copy_game_text(given.role_name, role_name);  // may be UTF-16
+  const uint32_t role_name_len = copy_game_field(given.role_name, role_name);  // may be UTF-16
   EndedTexts ended;
   const KytSdkPictureCheckInfo picture = {
       .account = account_of(given.account, given.channel_id, given.role_id),

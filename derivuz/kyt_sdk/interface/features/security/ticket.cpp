@@ -2,6 +2,7 @@
 
 #include "derivuz/kyt_sdk/base/settings/closed_interface.h"
 #include "derivuz/kyt_sdk/interface/features/feature.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/checker/server_calls.h"
 #include "derivuz/kyt_sdk/plugins/ticket/ticket_plugin.h"
 
 namespace kyt_sdk_impl {
@@ -38,6 +39,7 @@ int32_t get_ticket(const YufSdkAccount& player, YufSdkTicket* ticket) {
     return kPluginRefused;
   }
   SDK_LOG_PLAYER(kLogInfo, account, "[CheckPoint], get ticket: %u", ticket->ticket_len);
+  KytSdkIntegrateCheckTool::on_yuf_sdk_server_get_ticket(player, *ticket);
   return 0;
 }
 

@@ -1,0 +1,111 @@
+// The starts of the server API, each in a process of its own.
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <memory>
+
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
+#include "derivuz/kyt_sdk/link/address/default_domains.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
+#include "include/kyt_sdk/server_api.h"
+#include "testing/eventually.h"
+#include "testing/fixed_resolver.h"
+#include "testing/fresh_process.h"
+#include "testing/stand_in_backend.h"
+#include "testing/temp_root.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+constexpr YufSdkServerAuthInfo kGame = {1234, "token"};
+constexpr YufSdkServerDeploymentInfo kPlace = {300, 1000};
+
+// The backend is where the table has the proxies of kPlace.
+template <class Body>
+void with_backend(Body body) {
+  const TempRoot root;
+  in_fresh_process([&] {
+    KytSdkFramework::set_init_succ(false);
+    StandInBackend backend;
+    const FixedResolver names({{kAbroadFar.domains.data_proxy_domain_, {backend.ip()}},
+                               {kAbroadFar.domains.busi_proxy_domain_, {backend.ip()}}});
+    body(backend);
+    EXPECT_EQ(__yuf_sdk_server_deinit(), 0);
+  });
+}
+
+uint64_t passes() { return KytSdkReporter::instance().value(KytSdkStatId::kProcCalls, 1234); }
+
+TEST(ServerStart, FindsTheBackendOfItsRegion) {
+  with_backend([](StandInBackend& backend) {
+    const auto game = std::make_unique<YufSdkServerAuthInfo>(kGame);
+    memset(game->auth_token, 't', sizeof(game->auth_token));
+    EXPECT_EQ(__yuf_sdk_server_init(game.get(), &kPlace), 0);
+    EXPECT_EQ(KytSdkFramework::get_init_interface_version(), 14u);
+    EXPECT_EQ(KytSdkFramework::get_auth_token(), std::string(127, 't'));
+    EXPECT_EQ(KytSdkFramework::get_deployment().region, 300u);
+    EXPECT_EQ(KytSdkFramework::get_deployment().distributor, 1000u);
+    EXPECT_FALSE(backend.wait_for_messages(1).empty());
+    EXPECT_TRUE(eventually([] { return passes() > 0; })) << "on the library's thread";
+  });
+}
+
+TEST(ServerStart, SaysWhyItFailed) {
+  with_backend([](StandInBackend&) {
+    constexpr YufSdkServerDeploymentInfo kNowhere = {300, 2};
+    constexpr YufSdkServerAuthInfo kNobody = {0, "token"};
+    const YufSdkServerAccessInfo access = {};
+    EXPECT_EQ(__yuf_sdk_server_init(nullptr, &kPlace), -1);
+    EXPECT_EQ(__yuf_sdk_server_init(&kGame, nullptr), -1);
+    EXPECT_EQ(__yuf_sdk_server_init(&kGame, &kNowhere), -1);
+    EXPECT_EQ(__yuf_sdk_server_init(&kNobody, &kPlace), KYT_SDK_INVALID_INIT_ARGUMENT);
+    EXPECT_EQ(__yuf_sdk_server_customized_init(nullptr, &access), -1);
+    EXPECT_EQ(__yuf_sdk_server_customized_init(&kGame, nullptr), -1);
+    EXPECT_EQ(__yuf_sdk_server_customized_init(&kNobody, &access), KYT_SDK_INVALID_INIT_ARGUMENT);
+    EXPECT_EQ(__yuf_sdk_server_extend_info(nullptr), 0);
+    EXPECT_FALSE(KytSdkFramework::if_init_succ());
+  });
+}
+
+TEST(ServerStart, SucceedsWithoutABackend) {
+  with_backend([](StandInBackend& backend) {
+    backend.stop();
+    EXPECT_EQ(__yuf_sdk_server_init(&kGame, &kPlace), 0);
+    EXPECT_EQ(KytSdkFramework::get_frame_init_network_status(), KYT_SDK_BACKEND_UNREACHABLE);
+  });
+}
+
+TEST(ServerStart, TakesTheGamesOwnBackendAsItIsGiven) {
+  with_backend([](StandInBackend&) {
+    auto access = std::make_unique<YufSdkServerAccessInfo>();
+    memset(access.get(), 'x', sizeof(*access));
+    access->environment_type = KYT_SDK_ENVIRONMENT_TEST;
+    access->network_type = KYT_SDK_NETWORK_OTHER;
+    EXPECT_EQ(__yuf_sdk_server_customized_init(&kGame, access.get()), KYT_SDK_BACKEND_UNREACHABLE);
+    EXPECT_EQ(KytSdkFramework::get_init_interface_version(), 15u);
+    const auto& environment = KytSdkEnvironmentControler::instance();
+    EXPECT_EQ(environment.environment_type(), kTestEnvironment);
+    EXPECT_EQ(environment.get_proxy_domain(kBusiProxy), std::string(1023, 'x'));
+  });
+}
+
+TEST(ServerStart, LeavesProcToAGameThatAsksForIt) {
+  with_backend([](StandInBackend&) {
+    const uint64_t before = passes();
+    KytSdkFramework::set_game_id(1234);
+    KytSdkFramework::set_init_succ(true);  // as after another start
+    EXPECT_EQ(__yuf_sdk_server_proc(), 0);
+    EXPECT_EQ(passes(), before);
+
+    KytSdkFramework::set_init_succ(false);
+    EXPECT_EQ(__yuf_sdk_server_init_without_proc(&kGame, &kPlace), 0);
+    KytSdkCfgTask::instance().fini();  // its report would set the counters back
+    EXPECT_EQ(__yuf_sdk_server_proc(), 0);
+    EXPECT_EQ(passes(), before + 1);
+  });
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl
