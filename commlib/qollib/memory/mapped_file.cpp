@@ -57,7 +57,14 @@ bool QOL_Mmap_File::open_file(int open_flags, mode_t mode) {
 
 bool QOL_Mmap_File::make_room(uint64_t needed, bool may_write) {
   uint64_t length = 0;
-  if (QOL_OS::filesize(handle_, &length) == 0 && length >= needed) return true;
+  if (QOL_OS::filesize(handle_, &length) != 0) {
+    QOL_LOG(
+        kLogError,
+        "[TAG:][qollib] Posix memory open fail, name=%s ,QOL_OS::filesize ret =%d last error=%d",
+        name_.c_str(), -1, errno);
+    return false;
+  }
+  if (length >= needed) return true;
   if (length == 0 && may_write) {
     if (QOL_OS::reserve(handle_, needed) == 0) return true;
     QOL_LOG(kLogError, "[TAG:][qollib] no room for %" PRIu64 " bytes, name=%s, last error =%d",

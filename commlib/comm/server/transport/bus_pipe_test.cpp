@@ -28,9 +28,10 @@ struct BusDaemon : QOL_Bus_MMAPPipe, FrameSink {
   }
   // Empty when the server has sent nothing.
   std::string pop() {
-    std::string frame(65536, '\0');
-    return pop_front_bus(1, frame.data()) == 0 ? frame.substr(0, frame_in(frame).frame_len_) : "";
+    return pop_front_bus(1, room.data()) == 0 ? room.substr(0, frame_in(room).frame_len_) : "";
   }
+
+  std::string room = std::string(65536, '\0');
 };
 
 class BusPipe : public testing::Test {

@@ -166,8 +166,8 @@ TEST_F(BlockingClient, WaitsNoLongerThanItsTimeOut) {
   EXPECT_EQ(client_.receive_svc_package(kReply, reply_, false, kShort), 5094) << "silence";
 
   connect();
-  std::string others;
-  for (int i = 0; i < 1000; ++i) others += on_the_wire("", kReply + 1);
+  std::string others = on_the_wire("", kReply + 1);
+  while (others.size() < 50000) others += others;
   std::jthread flood([&] {
     while (peer_.send_n(others.data(), others.size()) > 0) continue;
   });
