@@ -45,19 +45,8 @@ void send_to_table(const AccountRecord& account) {
   while (anti_cheat().recv_data_from_client(&packet) != 0) wait_for_room();
 }
 
-// The two take turns, so that whatever else the machine does falls on both. The argument is the
-// number of threads.
 void SendThroughTheTable(benchmark::State& state) {
-  const auto threads = static_cast<size_t>(state.range(0));
-  double link_seconds = 0, table_seconds = 0;
-  for (auto _ : state) {
-    link_seconds += flood(threads, send_to_link);
-    table_seconds += flood(threads, send_to_table);
-  }
-  const auto packets = static_cast<double>(state.iterations() * kFrames);
-  state.counters["link_per_second"] = packets / link_seconds;
-  state.counters["table_per_second"] = packets / table_seconds;
-  state.counters["table_to_link"] = link_seconds / table_seconds;
+  compare_rates(state, send_to_link, send_to_table);
 }
 BENCHMARK(SendThroughTheTable)->Arg(1)->Arg(8)->Arg(16)->Iterations(50)->UseRealTime();
 

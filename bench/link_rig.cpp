@@ -130,6 +130,19 @@ double flood(size_t threads, const Send& send) {
   return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
+void compare_rates(benchmark::State& state, const Send& to_link, const Send& to_table) {
+  const auto threads = static_cast<size_t>(state.range(0));
+  double link_seconds = 0, table_seconds = 0;
+  for (auto _ : state) {
+    link_seconds += flood(threads, to_link);
+    table_seconds += flood(threads, to_table);
+  }
+  const auto packets = static_cast<double>(state.iterations() * kFrames);
+  state.counters["link_per_second"] = packets / link_seconds;
+  state.counters["table_per_second"] = packets / table_seconds;
+  state.counters["table_to_link"] = link_seconds / table_seconds;
+}
+
 void take_times(benchmark::State& state, Peer& peer, const Send& send, size_t packet_at) {
   constexpr size_t kEach = 1000;
   const auto threads = static_cast<size_t>(state.range(0));

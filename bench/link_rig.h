@@ -61,6 +61,10 @@ using Send = std::function<void(const AccountRecord& account)>;
 inline constexpr size_t kFrames = 160'000;
 double flood(size_t threads, const Send& send);
 
+// Tells the rates of the two, and their ratio. They take turns, so that whatever else the machine
+// does falls on both. The benchmark's argument is the number of threads.
+void compare_rates(benchmark::State& state, const Send& to_link, const Send& to_table);
+
 // Tells how long a packet takes from the call to the peer, when each thread sends one a
 // millisecond. The benchmark's argument is the number of threads.
 void take_times(benchmark::State& state, Peer& peer, const Send& send,

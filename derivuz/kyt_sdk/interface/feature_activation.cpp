@@ -9,14 +9,14 @@
 namespace kyt_sdk_impl {
 
 int32_t FeatureActivation::init_plugins(std::initializer_list<Plugin> plugins,
-                                        const char* function) {
+                                        const char* function) const {
   std::vector<PluginInitData> data;
   for (const Plugin& plugin : plugins)
     data.push_back({static_cast<uint32_t>(plugin.id), plugin.callback, plugin.argument});
   const int32_t result =
       KytSdkFramework::init_plugins(data.data(), static_cast<uint32_t>(data.size()));
   if (result == 0) return 0;
-  SDK_LOG_AS(kLogError, function, "init fail, ret: %d", result);
+  SDK_LOG_AS(kLogError, function, "%s%d", failure_, result);
   return kCallFailed;
 }
 

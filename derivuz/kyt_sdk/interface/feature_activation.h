@@ -24,6 +24,10 @@ class FeatureActivation {
     void* argument = nullptr;  // of its init(); a module may keep it for good
   };
 
+  // The log tells of a failure with this text, and the framework's result behind it.
+  constexpr explicit FeatureActivation(const char* failure = "init fail, ret: ")
+      : failure_(failure) {}
+
   // 0 or kCallFailed. `prepare` runs before the plugins become active, and only then: what the
   // game gave in a later call changes nothing.
   template <class Prepare>
@@ -41,8 +45,9 @@ class FeatureActivation {
   bool is_done() const { return done_; }
 
  private:
-  static int32_t init_plugins(std::initializer_list<Plugin> plugins, const char* function);
+  int32_t init_plugins(std::initializer_list<Plugin> plugins, const char* function) const;
 
+  const char* const failure_;
   std::mutex mutex_;
   std::atomic<bool> done_{false};
 };

@@ -13,6 +13,7 @@
 #include "derivuz/kyt_sdk/plugins/by_module/light_feature_plugin.h"
 #include "derivuz/kyt_sdk/plugins/by_module/pbc_plugin.h"
 #include "derivuz/kyt_sdk/plugins/queries/data_query_plugin.h"
+#include "derivuz/kyt_sdk/plugins/queries/uidc_plugin.h"
 #include "derivuz/kyt_sdk/plugins/reports/data_trans_plugin.h"
 #include "derivuz/kyt_sdk/plugins/reports/direct_trans_plugin.h"
 #include "derivuz/kyt_sdk/plugins/reports/game_session_plugin.h"
@@ -20,6 +21,7 @@
 #include "derivuz/kyt_sdk/plugins/safe_mode/safemode_plugin.h"
 #include "derivuz/kyt_sdk/plugins/safe_mode/secopt_verify_plugin.h"
 #include "derivuz/kyt_sdk/plugins/ticket/ticket_plugin.h"
+#include "derivuz/kyt_sdk/uic/picture/picture_check_plugin.h"
 #include "derivuz/kyt_sdk/uic/self_check_plugin.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 
@@ -45,13 +47,22 @@ class AllPlugins {
   }
 
   const std::vector<IKytSdkPlugin*> plugins_ = {
-      &KytSdkChannelPlugin::instance(),   &KytSdkUserControlPlugin::instance(),
-      &KytSdkProtoProcPlugin::instance(), &KytSdkUicPlugin::instance(),
-      &KytSdkPbcPlugin::instance(),       &KytSdkLightFeaturePlugin::instance(),
-      &KytSdkDataQueryPlugin::instance(), &KytSdkDataTransPlugin::instance(),
-      &KytSdkWlaxPlugin::instance(),      &KytSdkDirectTransPlugin::instance(),
-      &KytSdkSCPlugin::instance(),        &SafemodePlugin::instance(),
-      &SecoptVerifyPlugin::instance(),    &KytSdkGameSessionPlugin::instance(),
+      &KytSdkChannelPlugin::instance(),
+      &KytSdkUserControlPlugin::instance(),
+      &KytSdkProtoProcPlugin::instance(),
+      &KytSdkUicPlugin::instance(),
+      &KytSdkPbcPlugin::instance(),
+      &KytSdkLightFeaturePlugin::instance(),
+      &KytSdkDataQueryPlugin::instance(),
+      &KytSdkDataTransPlugin::instance(),
+      &KytSdkWlaxPlugin::instance(),
+      &KytSdkDirectTransPlugin::instance(),
+      &KytSdkUidcPlugin::instance(),
+      &KytSdkSCPlugin::instance(),
+      &KytSdkUicPictureCheckPlugin::instance(),
+      &SafemodePlugin::instance(),
+      &SecoptVerifyPlugin::instance(),
+      &KytSdkGameSessionPlugin::instance(),
       &KytSdkTicketPlugin::instance(),
   };
 };

@@ -1,4 +1,4 @@
-// ModulePlugin: a plugin that does no work of its own, but hands all to its processing module.
+// ModulePlugin: a plugin that hands its work, or a part of it, to its processing module.
 // It starts without one too: the module may come with a later download.
 #pragma once
 

@@ -4,7 +4,7 @@
 
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/interface/features/feature.h"
-#include "derivuz/kyt_sdk/uic/picture/picture_notice.h"
+#include "derivuz/kyt_sdk/uic/picture/picture_check_plugin.h"
 
 namespace kyt_sdk_impl {
 namespace {

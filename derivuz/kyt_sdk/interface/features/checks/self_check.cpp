@@ -7,7 +7,7 @@ namespace kyt_sdk_impl {
 namespace {
 
 int32_t kyt_sdk_self_check_plugin_init() {
-  static FeatureActivation activation;
+  static FeatureActivation activation("init plugin error, ret: ");
   const int32_t result = activation.activate({{KytSdkPluginId::kSelfCheck}}, [] {});
   if (result == 0) SDK_LOG(kLogInfo, "init successful");
   return result;

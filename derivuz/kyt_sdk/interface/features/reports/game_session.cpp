@@ -5,7 +5,7 @@
 namespace kyt_sdk_impl {
 
 int32_t yuf_sdk_game_session_init() {
-  static FeatureActivation activation;
+  static FeatureActivation activation("yuf_sdk_game_session_init fail. ret=");
   const int32_t result = activation.activate({{KytSdkPluginId::kGameSession}}, [] {});
   if (result == 0) SDK_LOG(kLogInfo, "[CheckPoint], init yuf game session successful");
   return result;

@@ -1,6 +1,7 @@
 #include "derivuz/kyt_sdk/interface/features/security/safe_mode.h"
 
 #include <atomic>
+#include <cstdio>
 
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/interface/features/feature.h"
@@ -30,10 +31,15 @@ int32_t yuf_sdk_on_set_verify_result(const YufSdkVerifyResult*) {
   return 0;
 }
 
-// The plugin logs each notice whole, with what the game has answered.
 int32_t tell_game(const AccountRecord& account, const RspSafemodeStatus& status) {
   YufSdkSafemodeUpdate update = {to_public(account), status.stat_level_, status.event_type_, {}};
   counted_text(status.safe_code_).copy(update.safe_code, sizeof(update.safe_code));
+  SDK_LOG_PLAYER(kLogDebug, account,
+                 "in safemode_plugin_callback_proc, recv YUF_SDK_PLUGIN_SAFEMODE_UPDATE, "
+                 "msg_type_: %u, ipc_days_: %u, stat_level_: %u, has_verify_mb_: %u, "
+                 "event_type_: %u, safe_code_: %s",
+                 YUF_SDK_PLUGIN_SAFEMODE_UPDATE, status.ipc_days_, status.stat_level_,
+                 status.has_verify_mb_, status.event_type_, update.safe_code);
   const int32_t result = on_safemode_update.load()(&update);
   if (result == 0) return 0;
   SDK_LOG_PLAYER_LIMITED(kLogError, account,
@@ -43,34 +49,39 @@ int32_t tell_game(const AccountRecord& account, const RspSafemodeStatus& status)
   return result;
 }
 
-int32_t tell_game(const AccountRecord& account, const SafemodeVerifyUrlRsp& reply) {
-  const YufSdkVerifyUrl page = {to_public(account), reply.trace_id_, reply.result_,
-                                reply.scene_,       reply.url_,      {}};
-  const int32_t result = set_verify_url.load()(&page);
-  if (result == 0) return 0;
-  SDK_LOG_PLAYER_LIMITED(
-      kLogError, account,
-      "in safemode_plugin_callback_proc, recv YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_URL, "
-      "msg_type_: %u, channel_id_: %u, room_id_: %u, uin_: %u, trace_id_: %s, result_: %u, "
-      "scene_: %u, url_: %s, ret: %d",
-      YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_URL, reply.channel_id_, reply.room_id_, reply.uin_,
-      reply.trace_id_, reply.result_, reply.scene_, reply.url_, result);
+// The log has `line` before the call, and once more if that fails.
+template <class Notice>
+int32_t call_game(int32_t (*callback)(const Notice*), const Notice& notice, const char* line) {
+  const AccountRecord account = from_public(notice.account);
+  SDK_LOG_PLAYER(kLogDebug, account, "%s", line);
+  const int32_t result = callback(&notice);
+  if (result != 0) SDK_LOG_PLAYER_LIMITED(kLogError, account, "%s, ret: %d", line, result);
   return result;
 }
 
+int32_t tell_game(const AccountRecord& account, const SafemodeVerifyUrlRsp& reply) {
+  char line[sizeof(reply) + 256];
+  snprintf(line, sizeof(line),
+           "in safemode_plugin_callback_proc, recv YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_URL, "
+           "msg_type_: %u, channel_id_: %u, room_id_: %u, uin_: %u, trace_id_: %s, result_: %u, "
+           "scene_: %u, url_: %s",
+           YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_URL, reply.channel_id_, reply.room_id_, reply.uin_,
+           reply.trace_id_, reply.result_, reply.scene_, reply.url_);
+  return call_game(
+      set_verify_url.load(),
+      {to_public(account), reply.trace_id_, reply.result_, reply.scene_, reply.url_, {}}, line);
+}
+
 int32_t tell_game(const AccountRecord& account, const SafemodeVerifyResultRsp& reply) {
-  const YufSdkVerifyResult end = {
-      to_public(account), reply.trace_id_, reply.scene_, reply.result_, {}};
-  const int32_t result = set_verify_result.load()(&end);
-  if (result == 0) return 0;
-  SDK_LOG_PLAYER_LIMITED(
-      kLogError, account,
-      "in safemode_plugin_callback_proc_ex, recv YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_RESULT, "
-      "msg_type_: %u, channel_id_: %u, room_id_: %u, uin_: %u, trace_id_: %s, scene_: %u, "
-      "result_: %u, ret: %d",
-      YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_RESULT, reply.channel_id_, reply.room_id_, reply.uin_,
-      reply.trace_id_, reply.scene_, reply.result_, result);
-  return result;
+  char line[sizeof(reply) + 256];
+  snprintf(line, sizeof(line),
+           "in safemode_plugin_callback_proc_ex, recv YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_RESULT, "
+           "msg_type_: %u, channel_id_: %u, room_id_: %u, uin_: %u, trace_id_: %s, scene_: %u, "
+           "result_: %u",
+           YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_RESULT, reply.channel_id_, reply.room_id_, reply.uin_,
+           reply.trace_id_, reply.scene_, reply.result_);
+  return call_game(set_verify_result.load(),
+                   {to_public(account), reply.trace_id_, reply.scene_, reply.result_, {}}, line);
 }
 
 int32_t safemode_plugin_callback_proc(void* record) {
@@ -90,7 +101,7 @@ int32_t yuf_sdk_safemode_init_new(const SafemodeInitData* callbacks) {
   set_verify_url = on_page ? on_page : yuf_sdk_on_set_verify_url_internal;
   set_verify_result = on_result ? on_result : yuf_sdk_on_set_verify_result;
 
-  static FeatureActivation activation;
+  static FeatureActivation activation("kyt_sdk_safemode_init_new fail. err=");
   const int32_t result =
       activation.activate({{KytSdkPluginId::kSafeMode, safemode_plugin_callback_proc}}, [] {});
   if (result == 0) SDK_LOG(kLogInfo, "[CheckPoint], init yuf safemode successful");

@@ -54,7 +54,7 @@ int32_t yuf_sdk_sensitive_init(const YufSdkSensitiveInitInfo* callbacks) {
     SDK_LOG(kLogError, "yuf_sdk_sensitive_init, invalid args");
     return kInvalidCall;
   }
-  static FeatureActivation activation;
+  static FeatureActivation activation("yuf_sdk_sensitive_init fail. err=");
   bool first = false;
   const int32_t result = activation.activate(
       {{KytSdkPluginId::kSecoptVerify, secoptverify_plugin_callback_proc}}, [&] {

@@ -1,0 +1,57 @@
+// Events of 200 characters through the game's table, beside as many bytes handed to the link
+// itself; and the plugins' turn while no picture and no profile waits.
+#include <benchmark/benchmark.h>
+
+#include <string>
+
+#include "bench/link_rig.h"
+#include "derivuz/kyt_sdk/base/account/account_adapter.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/link/address/proxy.h"
+#include "derivuz/kyt_sdk/link/io_helper.h"
+#include "derivuz/kyt_sdk/plugins/queries/uidc_plugin.h"
+#include "derivuz/kyt_sdk/plugins/reports/wlax_plugin.h"
+#include "derivuz/kyt_sdk/uic/picture/picture_check_plugin.h"
+#include "include/kyt_sdk/event_log.h"
+
+namespace {
+
+using namespace kyt_sdk_impl;
+using namespace link_rig;
+
+const std::string kLine(200, 'e');
+
+void send_event_to_table(const AccountRecord& account) {
+  static const KytSdkWlaxInterf* const events = [] {
+    KytSdkWlaxPlugin::instance();
+    KytSdkFramework::set_init_succ(true);
+    return kyt_sdk_get_wlax_interf(nullptr);
+  }();
+  const WlaxEventInfo event = {KytSdkAccountAdapter::to_public(account), "trade", kLine.c_str(),
+                               nullptr};
+  while (events->send_wlax(&event) != 0) wait_for_room();
+}
+
+void send_as_much_to_link(const AccountRecord& account) {
+  constexpr uint32_t kEventBytes = 4 + sizeof("trade") + 4 + 201 + 32;
+  const Packet bytes{};
+  const FrameHeading heading{
+      .command = 90005, .receiver = {5500, 0}, .proxy = {kDataProxy, 0}, .account = &account};
+  while (KytSdkIOHelper::send_data(heading, bytes.data(), kEventBytes) != 0) wait_for_room();
+}
+
+void SendEvents(benchmark::State& state) {
+  compare_rates(state, send_as_much_to_link, send_event_to_table);
+}
+BENCHMARK(SendEvents)->Arg(1)->Arg(8)->Iterations(50)->UseRealTime();
+
+// They have a turn each millisecond.
+void IdleTurnOfPicturesAndProfiles(benchmark::State& state) {
+  IKytSdkPlugin* const plugins[] = {&KytSdkUicPictureCheckPlugin::instance(),
+                                    &KytSdkUidcPlugin::instance()};
+  for (auto _ : state)
+    for (IKytSdkPlugin* plugin : plugins) plugin->proc();
+}
+BENCHMARK(IdleTurnOfPicturesAndProfiles);
+
+}  // namespace

@@ -1,0 +1,82 @@
+// A game in C uses each of the smaller features, with a backend that answers all that it is asked.
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <set>
+
+#include "derivuz/kyt_sdk/library/testing/run_game.h"
+#include "derivuz/kyt_sdk/protocol/dp/safemode.ksb.h"
+#include "derivuz/kyt_sdk/protocol/dp/verification.ksb.h"
+#include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
+#include "derivuz/kyt_sdk/protocol/service/player_query.ksb.h"
+#include "testing/packed_record.h"
+#include "testing/stand_in_backend.h"
+#include "testing/temp_root.h"
+#include "testing/vocabulary_writer.h"
+
+namespace {
+
+template <class Record>
+std::string reply(const WireMessage& asked, uint32_t command, const Record& record) {
+  return asked.reply(command, packed_record(record)).encode();
+}
+
+void answer_all(StandInBackend& backend) {
+  backend.answer(313005, [](const WireMessage& asked) {
+    GameQueryRsp answer{};
+    answer.query_value_ = 42;
+    return reply(asked, 970308, answer);
+  });
+  backend.answer(20140033, [](const WireMessage& asked) {
+    return reply(asked, 20140034,
+                 AppCmdRsp{{}, unpacked_record<AppCmdReq>(asked.body).head_, {{}, "kind", 4}});
+  });
+  backend.answer(20140047, [](const WireMessage& asked) {
+    UicCheckBatchRsp verdict{};
+    strcpy(verdict.callbackdata_,
+           unpacked_record<UicCheckReq>(asked.body).other_data_.callbackdata_);
+    verdict.pic_result_cnt_ = 1;
+    verdict.pic_result_list_[0].image_type_ = 20002;
+    return reply(asked, 20140048, verdict);
+  });
+  backend.answer(300013, [](const WireMessage& asked) {
+    return reply(asked, 300014, SafemodeVerifyUrlRsp{{}, 0, 0, 0, "trace", 0, 0, "http://v", {}}) +
+           reply(asked, 300015, SafemodeVerifyResultRsp{{}, 0, 0, 0, "trace", 0, 1, {}}) +
+           reply(asked, 300012, RspSafemodeStatus{{}, 0, 0, 0, 2, 0, 0, {}, {}});
+  });
+  backend.answer(300040, [](const WireMessage& asked) {
+    return reply(asked, 300041, VerifyMethodRsp{{}, 0, 0, {}, 0, 0, {}, 0, 0, 4, "sure", 0, {}}) +
+           reply(asked, 300022, VerifyResultRsp{{}, 0, 0, {}, 0, 3, 0, 0, {}, 0, {}});
+  });
+  backend.answer(300025, [](const WireMessage& asked) {
+    return reply(asked, 300026, ManageUrlRsp{{}, 0, 0, {}, 0, 4, 0, {}});
+  });
+}
+
+TEST(Features, WorkWhileTheLibraryRunsAndRefuseAfterwards) {
+  const TempRoot root;
+  write_vocabulary("vocabulary.txt", "12 bad 1\n");
+  std::ofstream(root.path() + "/kytsdk_keys.txt") << "ticket_mask 5A\n";
+  std::ofstream(root.path() + "/TEMP/kytsdk_cfg/kyt_sdk_conf.xml")  // patience for a busy machine
+      << "<Config><uidc_config_><req_timeout_>20000</req_timeout_></uidc_config_></Config>";
+  StandInBackend backend;
+  answer_all(backend);
+
+  const GameRun run = run_game({FEATURES_GAME, backend.ip()}, kSmallStack);
+  EXPECT_EQ(run.exit_code, 0);
+  EXPECT_EQ(run.output,
+            " event:0 session:0 transfer:0 ticket:0=105 query:0=42 profile:0=kind category:7"
+            " picture:0=20002 self:502 self:0 page:0=http://v=1=2 old_page:0=http://v=1=12345"
+            " limit:0=sure=3 manage:0=4 old_limit:0 old_manage:0\n"
+            " event:3 session:2 transfer:3 ticket:2=0 query:3 profile:3 category:7"
+            " picture:3 self:503 self:503 page:2 old_page:2"
+            " limit:2 manage:2 old_limit:0 old_manage:0\n");
+
+  std::multiset<uint32_t> heard;
+  for (const WireMessage& message : backend.wait_for_messages(0)) heard.insert(message.command);
+  for (const uint32_t unanswered : {90005, 4320002, 313032, 4330001})
+    EXPECT_EQ(heard.count(unanswered), 1u) << unanswered;
+  EXPECT_TRUE(backend.faults().empty());
+}
+
+}  // namespace

@@ -1,0 +1,52 @@
+// KytSdkUidcPlugin fetches players' profiles from the backend, and asks its processing module for
+// the category that follows from one.
+//
+// A request waits in a table until its reply comes or its time is over. Whichever is first takes
+// it out, and the callback of the activation gets one UidcUserProfileResult, with no lock held.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <variant>
+
+#include "derivuz/kyt_sdk/plugins/by_module/module_plugin.h"
+#include "derivuz/kyt_sdk/uic/pending/callback_data.h"
+#include "derivuz/kyt_sdk/uic/pending/pending_table.h"
+#include "include/kyt_sdk/module.h"
+#include "include/kyt_sdk/user_profile.h"
+
+namespace kyt_sdk_impl {
+
+struct CategoryQuestion {
+  kytsdk_so::UidcCheckCategoryReq request;
+  uint8_t category = 0;  // the answer
+};
+
+using UidcPluginMsg = std::variant<UidcGetUserProfileReq, CategoryQuestion>;
+
+class KytSdkUidcPlugin final : public ModulePlugin {
+ public:
+  static KytSdkUidcPlugin& instance();
+
+  // 0, or -1. A request that could not be sent waits for its time-out all the same.
+  int32_t on_client_msg(void* message) override;
+  int32_t on_server_msg(const ServerMsgFrame& message) override;
+  void proc() override;
+  int32_t stop() override;  // drops what waits
+
+ private:
+  struct PendingProfile : PendingEntry {
+    CallbackData callback_data_;
+  };
+
+  KytSdkUidcPlugin() : ModulePlugin(KytSdkPluginId::kUserProfile, kUserProfileModule) {}
+
+  int32_t get_user_profile(const UidcGetUserProfileReq& request);
+  int32_t on_recv_user_profile(const Comm_App_Frame& frame, const AccountRecord& account);
+  void tell_game(const AccountRecord& account, std::string_view data,
+                 const PendingProfile& request);
+
+  PendingTable<PendingProfile> pending_;
+};
+
+}  // namespace kyt_sdk_impl

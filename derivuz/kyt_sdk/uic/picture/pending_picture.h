@@ -1,0 +1,26 @@
+// A picture that waits for its verdict, and the bills that tell of its way.
+#pragma once
+
+#include <cstdint>
+
+#include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
+#include "derivuz/kyt_sdk/uic/pending/callback_data.h"
+#include "derivuz/kyt_sdk/uic/pending/pending_list.h"
+#include "include/kyt_sdk/picture_check.h"
+
+namespace kyt_sdk_impl {
+
+struct PendingPicture : PendingEntry {
+  char request_id_[128];
+  CallbackData callback_data_;
+  int64_t begin_ms_;  // wall time
+};
+
+void bill_picture_sent(const KytSdkPictureCheckInfo& picture, uint32_t seq,
+                       const UicCheckReq& request);
+
+enum class PictureEnd : uint32_t { kReply = 504350004, kTimeOut = 504350009 };
+void bill_picture_end(PictureEnd end, const PendingPicture& picture,
+                      const KytSdkPictureCheckResult& verdict);
+
+}  // namespace kyt_sdk_impl
