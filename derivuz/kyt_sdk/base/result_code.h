@@ -82,12 +82,10 @@ enum ResultCode : int32_t {
   kModuleMissing = 50431250,
   kModuleRefused = 50431251,
   kModuleNotUnloaded = 50431253,
-  kModuleNotUpdated = 50431255,
   kModuleNotLoaded = 50431256,
   kModuleWithoutEntry = 50431257,
   kModuleRefusedConfiguration = 50431258,
   kModuleDataNotSent = 50431260,
-  kModuleIdInvalid = 50431271,
 };
 
 }  // namespace kyt_sdk_impl

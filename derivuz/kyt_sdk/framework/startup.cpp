@@ -14,7 +14,6 @@
 #include "derivuz/kyt_sdk/framework/child_threads.h"
 #include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
 #include "derivuz/kyt_sdk/framework/own_messages.h"
-#include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
 #include "derivuz/kyt_sdk/framework/update/report/monitor_recorder.h"
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
 #include "derivuz/kyt_sdk/framework/version_info.h"
@@ -116,7 +115,7 @@ int32_t inner_init(InitArguments* arguments) {
   choose_environment(*arguments);
   load_configuration();
   open_configured_log_and_bills();
-  if (!KytSdkSoMgr::reload()) KytSdkCfgTask::instance().set_file_update_flags();  // proc goes on
+  KytSdkSoMgr::reload();
   if (const int32_t result = start_child_threads(arguments->start_proc_thread); result != 0) {
     SDK_LOG(kLogError, "start_child_threads failed, ret: %d", result);
     count(KytSdkStatId::kChildThreadsNotStarted);

@@ -2,13 +2,11 @@
 
 #include <algorithm>
 #include <array>
-#include <set>
 #include <span>
 #include <string_view>
 
 #include "commlib/comm/frame/app_frame.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
@@ -16,8 +14,6 @@
 
 namespace kyt_sdk_impl::KytSdkSoMgr {
 namespace {
-
-using Outcome = KytSdkSoDecorator::Outcome;
 
 // In the order of their ids.
 constexpr std::array<std::string_view, 4> kNames = {"uic", "pbc", "light_feature", "uidc"};
@@ -35,9 +31,11 @@ Modules& modules() {
 
 KytSdkSoDecorator& module_of(KytSdkModuleId id) { return modules()[id - 1]; }
 
-KytSdkSoDecorator* module_named(std::string_view name) {
-  const auto found = std::ranges::find(kNames, name);
-  return found == kNames.end() ? nullptr : &modules()[found - kNames.begin()];
+using Entries = std::span<const SoItem>;
+
+Entries entries_of(const Config& settings) {
+  const SoConfig& list = settings.so_config_;
+  return {list.so_list_, std::min<size_t>(list.cnt_, std::size(list.so_list_))};
 }
 
 KytSdkSoDecorator::Files files_of(const SoItem& entry) {
@@ -45,77 +43,80 @@ KytSdkSoDecorator::Files files_of(const SoItem& entry) {
           KytSdkFileUtility::get_file_full_name(entry.cfg_file_name_)};
 }
 
-Outcome init_so(KytSdkSoDecorator* module, const SoItem& entry) {
-  if (!module) {
-    SDK_LOG(kLogError, "invalid so id: %d", kUnknownName);
-    return {kModuleIdInvalid};
-  }
+void init_so(KytSdkSoDecorator& module, const SoItem& entry) {
   const auto files = files_of(entry);
-  const Outcome outcome = module->load_and_init_so(files);
-  if (outcome.result != 0) {
-    SDK_LOG(kLogError, "fail to load so, so path: %s, ret: %d", files.so_path.c_str(),
-            outcome.result);
-    SDK_LOG(kLogError, "fail to init so id: %d, name: %s, ret: %d", module->id(),
-            entry.so_file_name_, outcome.result);
-    count(KytSdkStatId::kModuleInitFailed, module->id());
-  } else if (module->is_activated()) {
-    SDK_LOG(kLogInfo, "init so(%d) succ, so path: %s, so cfg path: %s", module->id(),
+  if (const int32_t result = module.load_and_init_so(files); result != 0) {
+    SDK_LOG(kLogError, "fail to load so, so path: %s, ret: %d", files.so_path.c_str(), result);
+    SDK_LOG(kLogError, "fail to init so id: %d, name: %s, ret: %d", module.id(),
+            entry.so_file_name_, result);
+    count(KytSdkStatId::kModuleInitFailed, module.id());
+  } else if (module.is_activated()) {
+    SDK_LOG(kLogInfo, "init so(%d) succ, so path: %s, so cfg path: %s", module.id(),
             files.so_path.c_str(), files.cfg_path.c_str());
-    SDK_LOG(kLogDebug, "succ init so id: %d, name: %s", module->id(), entry.so_file_name_);
+    SDK_LOG(kLogDebug, "succ init so id: %d, name: %s", module.id(), entry.so_file_name_);
   }
-  return outcome;
 }
 
-Outcome update_so(KytSdkSoDecorator& module, const SoItem& entry) {
-  const Outcome outcome = module.load_and_init_so(files_of(entry));
-  if (outcome.result != 0) {
+void update_so(KytSdkSoDecorator& module, const SoItem& entry) {
+  if (const int32_t result = module.load_and_init_so(files_of(entry)); result != 0) {
     SDK_LOG(kLogError, "fail to update so id: %d, name: %s, ret: %d", module.id(),
-            entry.so_file_name_, outcome.result);
+            entry.so_file_name_, result);
     count(KytSdkStatId::kModuleUpdateFailed, module.id());
-    return {kModuleNotUpdated, outcome.try_again};
-  }
-  if (!outcome.try_again)
+  } else if (!module.is_put_off()) {
     SDK_LOG(kLogDebug, "succ update so id: %d, name: %s", module.id(), entry.so_file_name_);
-  return outcome;
+  }
 }
 
-Outcome unload_so(KytSdkSoDecorator& module) {
-  const Outcome outcome = module.unload();
-  if (outcome.result != 0) {
-    SDK_LOG(kLogError, "fail to unload so id: %d, ret: %d", module.id(), outcome.result);
+void unload_so(KytSdkSoDecorator& module) {
+  if (const int32_t result = module.unload(); result != 0) {
+    SDK_LOG(kLogError, "fail to unload so id: %d, ret: %d", module.id(), result);
     count(KytSdkStatId::kModuleUnloadFailed, module.id());
-  } else if (!outcome.try_again) {
+  } else if (!module.is_put_off()) {
     SDK_LOG(kLogDebug, "succ unload so id: %d", module.id());
   }
-  return outcome;
 }
+
+// For the modules that are `due`: those that the entries name, in their order; the others go.
+void follow(Entries entries, bool (*due)(const KytSdkSoDecorator&)) {
+  std::array<bool, kNames.size()> named = {};
+  for (const SoItem& entry : entries) {
+    const size_t place = std::ranges::find(kNames, entry.name_) - kNames.begin();
+    if (!entry.is_use_ || place == kNames.size()) continue;
+    named[place] = true;
+    KytSdkSoDecorator& module = modules()[place];
+    if (due(module)) module.is_activated() ? update_so(module, entry) : init_so(module, entry);
+  }
+  for (KytSdkSoDecorator& module : modules()) {
+    const bool is_left = module.is_activated() || module.is_put_off();
+    if (!named[module.id() - 1] && is_left && due(module)) unload_so(module);
+  }
+}
+
+bool any(const KytSdkSoDecorator&) { return true; }
 
 }  // namespace
 
-bool reload() {
+void reload() {
   const auto settings = config();
-  const SoConfig& list = settings->so_config_;
-  const size_t entries = std::min<size_t>(list.cnt_, std::size(list.so_list_));
-  bool try_again = false;
-  std::set<const KytSdkSoDecorator*> in_use;
-  for (const SoItem& entry : std::span(list.so_list_, entries)) {
+  for (const SoItem& entry : entries_of(*settings)) {
     if (!entry.is_use_) {
       SDK_LOG(kLogInfo, "so named: %s is closed", entry.name_);
-      continue;
+    } else if (std::ranges::find(kNames, entry.name_) == kNames.end()) {
+      SDK_LOG(kLogError, "invalid so id: %d", kUnknownName);
     }
-    KytSdkSoDecorator* const module = module_named(entry.name_);
-    const bool is_there = module && module->is_activated();
-    try_again |= (is_there ? update_so(*module, entry) : init_so(module, entry)).try_again;
-    in_use.insert(module);
   }
-  for (KytSdkSoDecorator& module : modules())
-    if (module.is_activated() && !in_use.contains(&module))
-      try_again |= unload_so(module).try_again;
-  return !try_again;
+  follow(entries_of(*settings), any);
 }
 
-void finish() {
-  for (KytSdkSoDecorator& module : modules()) module.finish();
+void catch_up() {
+  follow(entries_of(*config()),
+         [](const KytSdkSoDecorator& module) { return module.is_put_off(); });
+}
+
+void unload_all() { follow({}, any); }
+
+void finish(std::chrono::milliseconds patience) {
+  for (KytSdkSoDecorator& module : modules()) module.finish(patience);
 }
 
 Answer proc_init(KytSdkModuleId module, void* argument) {
@@ -133,6 +134,6 @@ Answer proc_server_msg(KytSdkModuleId module, const ServerMsgFrame& message) {
        reinterpret_cast<const KytSdkAccount*>(message.account)});
 }
 
-Answer proc_finish(KytSdkModuleId module) { return module_of(module).finish(); }
+Answer proc_finish(KytSdkModuleId module) { return module_of(module).finish(kFinishPatience); }
 
 }  // namespace kyt_sdk_impl::KytSdkSoMgr

@@ -7,6 +7,7 @@
 // What a module is and may do stands in the public header, kyt_sdk/module.h.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <optional>
 
@@ -35,13 +36,18 @@ Answer proc_server_msg(KytSdkModuleId module, const ServerMsgFrame& message);
 Answer proc_finish(KytSdkModuleId module);  // as finish(), for one; nothing the second time
 
 // Brings the modules in line with the configuration and with their files: at the start, and in the
-// proc loop. False when something has to be tried again in a moment: the folder is locked, a call
-// stays in a module, or the process is out of descriptors or memory.
-bool reload();
+// proc loop. It puts a module off while the folder is locked, a call stays inside, or the process
+// is out of descriptors or memory; catch_up() tries again for those.
+void reload();
+void catch_up();
+
+// Takes back what reload() did for a start that then failed.
+void unload_all();
 
 // Ends all modules for good: at the release, or when the process ends. One in which a call stays
-// for longer than half a second gets its fini when that call returns. Their code stays in memory.
-void finish();
+// longer than `patience` gets its fini when that call returns. Their code stays in memory.
+inline constexpr std::chrono::milliseconds kFinishPatience(500);
+void finish(std::chrono::milliseconds patience = kFinishPatience);
 
 }  // namespace KytSdkSoMgr
 }  // namespace kyt_sdk_impl

@@ -29,16 +29,16 @@ constexpr KytSdkModuleId kModule = kPbcModule;
 
 class Host {
  public:
-  static bool reload_with(const std::vector<ModuleEntry>& modules) {
+  static void reload_with(const std::vector<ModuleEntry>& modules) {
     put_in_folder({{"kyt_sdk_conf.xml", config_with(modules)}});
     KytSdkFramework::init_conf();
-    return KytSdkSoMgr::reload();
+    KytSdkSoMgr::reload();
   }
 
   // As the backend does it, under the one name.
-  static bool install(const std::string& bytes) {
+  static void install(const std::string& bytes) {
     put_in_folder({{"pbc.so", bytes}});
-    return reload_with({{"pbc", "pbc.so"}});
+    reload_with({{"pbc", "pbc.so"}});
   }
 
   static KytSdkSoMgr::Answer run_inside(ProbeMessage message) {
@@ -112,7 +112,7 @@ TEST(ModuleHost, FollowsTheConfigurationAndTheFiles) {
     for (const auto& step : kSteps) {
       SCOPED_TRACE(step.behaviour);
       put_in_folder(step.files);
-      EXPECT_TRUE(host.reload_with(step.modules));
+      host.reload_with(step.modules);
       EXPECT_EQ(host.events(), step.events);
       EXPECT_EQ(host.who_answers(), step.answers);
     }
@@ -162,7 +162,7 @@ TEST(ModuleHost, DoesWithoutABadFileAndTakesAGoodOneAfterwards) {
     SCOPED_TRACE(c.behaviour);
     with_host([&](Host& host) {
       put_in_folder(c.files);
-      EXPECT_TRUE(host.reload_with({{"pbc", "pbc.so"}}));
+      host.reload_with({{"pbc", "pbc.so"}});
       EXPECT_EQ(host.who_answers(), "nobody");
       EXPECT_EQ(host.events(), c.events);
       EXPECT_EQ(host.times_logged(std::string("id: 2, name: pbc.so, ret: ") + c.result), 1u);
@@ -208,12 +208,14 @@ TEST(ModuleHost, PutsAReloadOffWhileACallStaysInside) {
   with_host([](Host& host) {
     host.install(probe_named("A"));
     host.run_inside([&](const char*) {
-      EXPECT_FALSE(host.install(probe_named("B")));
+      host.install(probe_named("B"));
       EXPECT_EQ(host.who_answers(), "nobody");
       return 0;
     });
     EXPECT_EQ(host.events(), (Events{"A: init"}));
-    EXPECT_TRUE(KytSdkSoMgr::reload());
+    KytSdkSoMgr::catch_up();
+    KytSdkSoMgr::catch_up();
+    EXPECT_EQ(host.events(), (Events{"A: fini", "B: init"}));
     EXPECT_EQ(host.who_answers(), "B");
   });
 }
@@ -225,10 +227,10 @@ TEST(ModuleHost, PutsAReloadOffWhileTheFolderIsLocked) {
     QOL_File_Lock lock;
     ASSERT_EQ(lock.open(KytSdkFileUtility::kLockFile, O_RDWR, 0), 0);
     lock.lock_write();
-    EXPECT_FALSE(KytSdkSoMgr::reload());
+    KytSdkSoMgr::reload();
     EXPECT_EQ(host.who_answers(), "A");
     lock.unlock();
-    EXPECT_TRUE(KytSdkSoMgr::reload());
+    KytSdkSoMgr::catch_up();
     EXPECT_EQ(host.who_answers(), "B");
   });
 }
@@ -244,10 +246,10 @@ TEST(ModuleHost, TriesAgainAfterALackOfDescriptors) {
       getrlimit(RLIMIT_NOFILE, &plenty);
       const rlimit few = {first_free + left, plenty.rlim_max};
       setrlimit(RLIMIT_NOFILE, &few);
-      const bool done = KytSdkSoMgr::reload();
+      KytSdkSoMgr::reload();
       setrlimit(RLIMIT_NOFILE, &plenty);
-      EXPECT_FALSE(done) << left;
-      EXPECT_TRUE(KytSdkSoMgr::reload());
+      EXPECT_EQ(host.who_answers(), "nobody") << left;
+      KytSdkSoMgr::catch_up();
       EXPECT_EQ(host.who_answers(), "A");
     });
   }
@@ -259,7 +261,8 @@ TEST(ModuleHost, TakesAnExceptionForNoAnswer) {
     for (int i = 0; i < 3; ++i)
       EXPECT_EQ(host.run_inside([](const char*) -> int32_t { throw 7; }), std::nullopt);
     EXPECT_EQ(host.times_logged("not a std::exception"), 1u);
-    EXPECT_TRUE(host.install(probe_named("B")));
+    host.install(probe_named("B"));
+    EXPECT_EQ(host.who_answers(), "B");
   });
 }
 
@@ -281,7 +284,7 @@ TEST(ModuleHost, EndsAModuleOnceAndForGood) {
     EXPECT_EQ(KytSdkSoMgr::proc_finish(kModule), 3);
     EXPECT_EQ(KytSdkSoMgr::proc_finish(kModule), std::nullopt);
     KytSdkSoMgr::finish();
-    EXPECT_TRUE(host.install(probe_named("B")));
+    host.install(probe_named("B"));
     EXPECT_EQ(KytSdkSoMgr::proc_init(kModule, nullptr), std::nullopt);
     EXPECT_EQ(host.who_answers(), "nobody");
     EXPECT_EQ(host.events(), (Events{"stubborn: init", "stubborn: fini"}));

@@ -23,11 +23,9 @@ namespace kyt_sdk_impl {
 namespace {
 
 using Answer = KytSdkSoDecorator::Answer;
-using Outcome = KytSdkSoDecorator::Outcome;
 
-// How long the proc loop, and the release, wait for calls that are inside the module.
+// How long the proc loop waits for calls that are inside the module.
 constexpr std::chrono::milliseconds kReloadPatience(100);
-constexpr std::chrono::milliseconds kFinishPatience(500);
 
 // What a module throws ends here, while the code that can destroy it is still there.
 template <class Call>
@@ -50,62 +48,62 @@ KytSdkSoDecorator::KytSdkSoDecorator(KytSdkModuleId id)
     : id_(id), gate_([this] { last_words_ = call_fini(); }) {}
 
 template <class Change>
-Outcome KytSdkSoDecorator::when_alone(Change change) {
+int32_t KytSdkSoDecorator::when_alone(Change change) {
   const Gate::Closure alone(gate_, kReloadPatience);
-  if (gate_.is_sealed()) return {};
-  if (!alone) {
-    SDK_LOG_LIMITED(kLogError, "so(%d) is still in a call, its reload waits", id_);
-    return {.try_again = true};
-  }
-  const Outcome outcome = guarded(change, Outcome{.result = -1, .try_again = true});
+  put_off_ = !alone && !gate_.is_sealed();
+  if (put_off_) SDK_LOG_LIMITED(kLogError, "so(%d) is still in a call, its reload waits", id_);
+  if (!alone) return 0;
+  const Answer result = ask(change);
+  if (!result) put_off_ = true;  // there was no memory
   if (activated_) reopen();
-  return outcome;
+  return result.value_or(-1);
 }
 
-Outcome KytSdkSoDecorator::load_and_init_so(const Files& files) {
+int32_t KytSdkSoDecorator::load_and_init_so(const Files& files) {
   using KytSdkFileUtility::kLockFile;
   QOL_File_Lock lock;  // nobody swaps the module's files meanwhile
   if (const int result = lock.open(kLockFile, O_RDONLY | O_CREAT, 0666); result != 0) {
     const int error = errno;
+    put_off_ |= is_shortage(error);
     SDK_LOG(kLogError, "file lock %s open error when read, ret: %d, error: %s", kLockFile, result,
             strerror(error));
-    return {kLockFileFailed, is_shortage(error)};
+    return kLockFileFailed;
   }
-  if (!lock.lock_read_within({})) return {.try_again = true};
-
-  return when_alone([&]() -> Outcome {
-    FileVersion version;
-    if (const int32_t result = version.read(files.so_path); result != 0) {
-      SDK_LOG(kLogError, "so not existed: %s, ret: %d", files.so_path.c_str(), result);
-      return {kModuleMissing};
-    }
-    const std::string cfg_path = files.cfg_path.empty() ? "" : QOL_OS::native_path(files.cfg_path);
-    if (activated_ && files.so_path == so_path_ && version == version_)
-      return {update_conf(cfg_path)};
-
-    if (const int32_t result = unload_so_if_need(); result != 0) return {result};
-    so_path_ = files.so_path;
-    version_ = version;
-    if (const Outcome loaded = load_so(); loaded.result != 0) return loaded;
-    int32_t result = create_so_inf();
-    if (result == 0) result = init_module(cfg_path);
-    if (result != 0) unload_so_if_need();
-    return {result};
-  });
+  put_off_ = !lock.lock_read_within({});
+  return put_off_ ? 0 : when_alone([&] { return follow_file(files); });
 }
 
-Outcome KytSdkSoDecorator::unload() {
-  return when_alone([this] { return Outcome{unload_so_if_need()}; });
+int32_t KytSdkSoDecorator::unload() {
+  return when_alone([this] { return unload_so_if_need(); });
 }
 
-Outcome KytSdkSoDecorator::load_so() {
+int32_t KytSdkSoDecorator::follow_file(const Files& files) {
+  FileVersion version;
+  if (const int32_t result = version.read(files.so_path); result != 0) {
+    SDK_LOG(kLogError, "so not existed: %s, ret: %d", files.so_path.c_str(), result);
+    return kModuleMissing;
+  }
+  const std::string cfg_path = files.cfg_path.empty() ? "" : QOL_OS::native_path(files.cfg_path);
+  if (activated_ && files.so_path == so_path_ && version == version_) return update_conf(cfg_path);
+
+  if (const int32_t result = unload_so_if_need(); result != 0) return result;
+  so_path_ = files.so_path;
+  version_ = version;
+  if (const int32_t result = load_so(); result != 0) return result;
+  int32_t result = create_so_inf();
+  if (result == 0) result = init_module(cfg_path);
+  if (result != 0) unload_so_if_need();
+  return result;
+}
+
+int32_t KytSdkSoDecorator::load_so() {
   std::string reason;
-  if (library_.load(QOL_OS::native_path(so_path_), &reason)) return {};
-  const bool passes = is_shortage(errno);
+  if (library_.load(QOL_OS::native_path(so_path_), &reason)) return 0;
+  put_off_ = is_shortage(errno);
   SDK_LOG(kLogError, "fail to load new so: %s, reason: %s", so_path_.c_str(), reason.c_str());
   KytSdkReporter::instance().inc_stat(KytSdkStatId::kModuleLoadFailed,
                                       KytSdkFramework::get_game_id(), 0, id_);
-  return {kModuleNotLoaded, passes};
+  return kModuleNotLoaded;
 }
 
 int32_t KytSdkSoDecorator::create_so_inf() {
@@ -207,8 +205,8 @@ Answer KytSdkSoDecorator::on_server_msg(const kytsdk_so::ServerMsgFrame& message
   return forward([&] { return module_->on_server_msg(&message); });
 }
 
-Answer KytSdkSoDecorator::finish() {
-  gate_.seal(kFinishPatience);
+Answer KytSdkSoDecorator::finish(std::chrono::milliseconds patience) {
+  gate_.seal(patience);
   return last_words_.exchange(std::nullopt);
 }
 

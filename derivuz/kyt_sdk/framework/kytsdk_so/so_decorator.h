@@ -4,6 +4,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <cstdint>
 #include <mutex>
 #include <optional>
@@ -26,29 +27,28 @@ class KytSdkSoDecorator : public QOL_NON_Copyable {
     std::string cfg_path;  // empty for none
   };
 
-  struct Outcome {
-    int32_t result = 0;
-    bool try_again = false;  // it isn't done, for a reason that passes
-  };
-
   explicit KytSdkSoDecorator(KytSdkModuleId id);
   KytSdkModuleId id() const { return id_; }
 
   // Another file than the one that is loaded takes its place, and the old one goes first. For the
   // same file the module gets update_conf(). When there is no file, all stays as it is.
-  Outcome load_and_init_so(const Files& files);
-  Outcome unload();
+  int32_t load_and_init_so(const Files& files);
+  int32_t unload();
   bool is_activated() const { return activated_; }
+
+  // Whether the last of these two was not done, for a reason that passes.
+  bool is_put_off() const { return put_off_; }
 
   Answer plugin_init(void* init_data);
   Answer on_client_msg(void* message);
   Answer on_server_msg(const kytsdk_so::ServerMsgFrame& message);
-  Answer finish();
+  Answer finish(std::chrono::milliseconds patience);
 
  private:
   template <class Change>
-  Outcome when_alone(Change change);
-  Outcome load_so();
+  int32_t when_alone(Change change);
+  int32_t follow_file(const Files& files);
+  int32_t load_so();
   int32_t create_so_inf();
   int32_t init_module(const std::string& cfg_path);
   int32_t update_conf(const std::string& cfg_path);
@@ -62,6 +62,7 @@ class KytSdkSoDecorator : public QOL_NON_Copyable {
 
   const KytSdkModuleId id_;
   std::atomic<bool> activated_{false};  // its init has succeeded, and it has had no fini
+  bool put_off_ = false;
   std::atomic<bool> had_message_{false};
   std::atomic<Answer> last_words_;  // what fini said at the end, until finish() takes it
 

@@ -66,15 +66,15 @@ int32_t hot_update_sdk_key_param() {
 
 void reload_changed_files() {
   auto& files = KytSdkCfgTask::instance();
-  if (!files.get_file_update_flag()) return;
+  if (!files.get_file_update_flag()) return KytSdkSoMgr::catch_up();
   const uint64_t updates = files.file_updates();
   // Held throughout: all who reload see one state of the folder, and none has to wait for it.
   QOL_File_Lock lock;
   if (!try_to_lock_folder(&lock)) return;
   reload_configuration();
-  const bool modules_are_done = KytSdkSoMgr::reload();
+  KytSdkSoMgr::reload();
   KytSdkPluginMgr::instance().reload();
-  if (modules_are_done) files.clear_file_update_flags(updates);
+  files.clear_file_update_flags(updates);
 }
 
 void hot_update_changed_key_param() {
