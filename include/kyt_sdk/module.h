@@ -29,6 +29,8 @@
 // Threads    Messages come on the game's threads and on the SDK's, many at once, on stacks of as
 //            little as 64 KiB. During init, update_conf and fini there is none: the feature is
 //            without its module then, so be quick.
+// Verdicts   A game counts on its callbacks coming one after the other, on one thread: the one that
+//            calls on_server_msg, update_conf and fini. Give a text's verdict from those.
 // Ownership  What a call gets is good until it returns, unless it says otherwise.
 // Exceptions One that leaves init counts as a refusal; one that leaves a message, as if there were
 //            no module.

@@ -1,5 +1,6 @@
 // A module for the text check. It sends each text to the backend as it is, and takes what comes
-// back for the masked text. It is never ready, and finds every name evil.
+// back for the masked text. It is never ready, finds every name evil, and has a verdict left at
+// its end.
 #include <kyt_sdk/module.h>
 
 #include <cstring>
@@ -44,21 +45,27 @@ class TextCheck : public kytsdk_so::KytsdkSoInf {
   int32_t on_server_msg(const kytsdk_so::ServerMsgFrame* message) override {
     const kytsdk_so::FrameHead* const head = message->frame;
     if (head->command != kReply) return 1;
-    const std::string text(reinterpret_cast<const char*>(head + 1),
-                           head->frame_len - sizeof(*head));
+    return give_verdict(*message->account,
+                        {reinterpret_cast<const char*>(head + 1), head->frame_len - sizeof(*head)});
+  }
+
+  int32_t fini() override {
+    give_verdict({}, "the module's last word");
+    return 0;
+  }
+
+ private:
+  int32_t give_verdict(const KytSdkAccount& writer, const std::string& text) {
     KytSdkUicResultInfo result = {};
-    result.account = *message->account;
+    result.account = writer;
     result.msg_result_flag = 2;
     result.msg_len = static_cast<uint32_t>(text.size());
     result.msg = text.c_str();
     KytSdkUicCallbackInfo verdict;
     verdict.result_info = &result;
-    return game_->callback(&verdict);
+    return game_ ? game_->callback(&verdict) : 1;
   }
 
-  int32_t fini() override { return 0; }
-
- private:
   int32_t send(const KytSdkUicInputInfo& input) {
     KytSdkAccount writer = {};
     strcpy(writer.account_, input.account_);

@@ -88,9 +88,13 @@ int32_t KytSdkUicPlugin::on_client_msg(void* data) {
     SDK_LOG_LIMITED(kLogError, "invalid args");
     return -1;
   }
-  if (const auto answer = KytSdkSoMgr::proc_client_msg(kTextCheckModule, data)) return *answer;
+  if (const auto answer = KytSdkSoMgr::proc_client_msg(kTextCheckModule, data)) {
+    SDK_LOG(kLogDebug, "so on_client_msg() result: %d", *answer);
+    return *answer;
+  }
 
   const auto& message = *static_cast<const UicClientMsg*>(data);
+  SDK_LOG(kLogDebug, "use build-in uic, recv interface type: %d", static_cast<int>(message.type));
   count(KytSdkStatId::kTextMessages, static_cast<uint32_t>(message.type));
   if (!is_inited()) {
     if (const int32_t result = init(nullptr); result != 0) {
@@ -154,7 +158,10 @@ int32_t KytSdkUicPlugin::handle_text(UicMsgType type, KytSdkUicInputInfo* input)
 }
 
 int32_t KytSdkUicPlugin::on_server_msg(const ServerMsgFrame& message) {
-  if (const auto answer = KytSdkSoMgr::proc_server_msg(kTextCheckModule, message)) return *answer;
+  if (const auto answer = KytSdkSoMgr::proc_server_msg(kTextCheckModule, message)) {
+    SDK_LOG(kLogDebug, "so on_server_msg() result: %d", *answer);
+    return *answer;
+  }
   if (!is_inited()) {
     SDK_LOG_LIMITED(kLogError, "built-in uic plugin not inited");
     return -1;

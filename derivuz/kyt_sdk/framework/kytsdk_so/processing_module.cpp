@@ -21,11 +21,12 @@ constexpr int32_t kUnknownName = -2;
 
 using Modules = std::array<KytSdkSoDecorator, kNames.size()>;
 
+// Never destroyed, since threads of the game may still ask at exit; and there without the heap.
 Modules& modules() {
-  static auto* const all =
-      new Modules{// threads of the game may still ask at exit
-                  {KytSdkSoDecorator(kTextCheckModule), KytSdkSoDecorator(kPbcModule),
-                   KytSdkSoDecorator(kLightFeatureModule), KytSdkSoDecorator(kUserProfileModule)}};
+  alignas(Modules) static std::byte room[sizeof(Modules)];
+  static auto* const all = new (room)
+      Modules{{KytSdkSoDecorator(kTextCheckModule), KytSdkSoDecorator(kPbcModule),
+               KytSdkSoDecorator(kLightFeatureModule), KytSdkSoDecorator(kUserProfileModule)}};
   return *all;
 }
 

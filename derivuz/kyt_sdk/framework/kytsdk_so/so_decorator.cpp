@@ -119,8 +119,8 @@ int32_t KytSdkSoDecorator::create_so_inf() {
 }
 
 int32_t KytSdkSoDecorator::init_module(const std::string& cfg_path) {
-  const int32_t result =
-      ask([&] { return module_->init(cfg_path.c_str(), &module_services()); }).value_or(-1);
+  kytsdk_so::KytsdkFactoryInf* const sdk = &module_services();
+  const int32_t result = ask([&] { return module_->init(cfg_path.c_str(), sdk); }).value_or(-1);
   if (result != 0) {
     SDK_LOG(kLogError, "fail to init so: %d, so_path: %s, ret: %d", id_, so_path_.c_str(), result);
     return kModuleRefused;

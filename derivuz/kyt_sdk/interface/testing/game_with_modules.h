@@ -16,6 +16,7 @@
 #include "derivuz/kyt_sdk/framework/update/reload.h"
 #include "derivuz/kyt_sdk/plugins/by_module/light_feature_plugin.h"
 #include "derivuz/kyt_sdk/plugins/by_module/pbc_plugin.h"
+#include "derivuz/kyt_sdk/uic/uic_plugin.h"
 #include "include/kyt_sdk/kyt_sdk.h"
 #include "testing/eventually.h"
 #include "testing/fresh_process.h"
@@ -33,6 +34,7 @@ class GameWithModules {
   GameWithModules(const Files& files, const std::vector<ModuleEntry>& modules) {
     KytSdkPbcPlugin::instance();
     KytSdkLightFeaturePlugin::instance();
+    KytSdkUicPlugin::instance();
     put_in_folder(files);
     configure(modules, "");
     const KytSdkInitInfo game = {nullptr, kGameId, "token"};

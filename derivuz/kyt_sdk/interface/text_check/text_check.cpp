@@ -1,6 +1,7 @@
 #include "derivuz/kyt_sdk/interface/text_check/text_check.h"
 
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "derivuz/kyt_sdk/interface/feature_activation.h"
@@ -39,13 +40,20 @@ int32_t judge_name(KytSdkUicNameUserInputInfo* name, WhenRefused when_refused) {
   });
 }
 
+// A module may still be at work after the release, when the game expects no more callbacks.
+int32_t take_verdict_of_module(const KytSdkUicCallbackInfo* verdict) {
+  if (!KytSdkFramework::if_init_succ()) return kCallFailed;
+  return uic_plugin_comm_callback(const_cast<KytSdkUicCallbackInfo*>(verdict));
+}
+
 }  // namespace
 
 int32_t kyt_sdk_uic_init(const VerdictRoutes& routes) {
+  static UicInitRecord for_module = {take_verdict_of_module};
   static FeatureActivation activation;
-  const int32_t result =
-      activation.activate({{KytSdkPluginId::kUserInputCheck, uic_plugin_comm_callback}},
-                          [&] { uic_callback = &routes; });
+  const int32_t result = activation.activate(
+      {{KytSdkPluginId::kUserInputCheck, uic_plugin_comm_callback, &for_module}},
+      [&] { uic_callback = &routes; });
   if (result == 0) SDK_LOG(kLogInfo, "init successful");
   return result;
 }
