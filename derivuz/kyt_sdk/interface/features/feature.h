@@ -12,7 +12,8 @@
 
 namespace kyt_sdk_impl {
 
-// Sessions, tickets, safe mode and sensitive operations answer this where others say kCallFailed.
+// Sessions, tickets, safe mode, sensitive operations, light features and pbc answer this where
+// others say kCallFailed.
 inline constexpr int32_t kPluginRefused = 2;
 
 // For a plugin that takes the game's own record, and only reads it.

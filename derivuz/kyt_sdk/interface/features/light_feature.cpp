@@ -1,23 +1,17 @@
 #include "derivuz/kyt_sdk/interface/features/light_feature.h"
 
-#include "derivuz/kyt_sdk/base/account/account_adapter.h"
-#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/closed_interface.h"
-#include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
-#include "derivuz/kyt_sdk/interface/at_edge.h"
-#include "derivuz/kyt_sdk/interface/feature_activation.h"
+#include "derivuz/kyt_sdk/interface/features/feature.h"
 #include "derivuz/kyt_sdk/plugins/by_module/light_feature_plugin.h"
 #include "include/kyt_sdk/module.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr int32_t kNoFeature = 2;
-
 constinit FeatureActivation activation;
 
 int32_t ask_module(KytSdkLightFeatureUserInfo user, LightFeatureBuf* feature) {
-  if (!user.client_version) user.client_version = "";
+  user.client_version = or_empty(user.client_version);
   const AccountRecord account = KytSdkAccountAdapter::from_public(user.account);
   SDK_LOG_PLAYER(kLogInfo, account, "recv client version: %s", user.client_version);
 
@@ -27,11 +21,11 @@ int32_t ask_module(KytSdkLightFeatureUserInfo user, LightFeatureBuf* feature) {
   const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kLightFeature, &message);
   if (result != 0) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "on_client_msg fail, ret: %d", result);
-    return kNoFeature;
+    return kPluginRefused;
   }
   const std::string_view name = written_feature_name(*feature, name_capacity);
   SDK_LOG_PLAYER(kLogInfo, account, "[CheckPoint], feature name: %.*s, crc: %u, data len: %u",
-                 static_cast<int>(name.size()), name.data(), feature->data_crc, feature->data_len);
+                 TEXT_ARGUMENTS(name), feature->data_crc, feature->data_len);
   return 0;
 }
 
@@ -47,10 +41,10 @@ int32_t kyt_sdk_light_feature_init() {
 
 int32_t kyt_sdk_get_user_light_feature(const KytSdkLightFeatureUserInfo* user,
                                        LightFeatureBuf* feature) {
-  return at_edge([&]() -> int32_t {
+  return at_edge_or(kPluginRefused, [&]() -> int32_t {
     if (!activation.is_done()) {
       SDK_LOG_LIMITED(kLogError, "never init (or fail to init） light_feature interface?");
-      return kNoFeature;
+      return kPluginRefused;
     }
     if (!user || !feature) {
       SDK_LOG_LIMITED(kLogError, "invalid args, user_info=%p, feature_buf=%p",

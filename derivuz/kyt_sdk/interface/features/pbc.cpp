@@ -1,19 +1,13 @@
 #include "include/kyt_sdk/pbc.h"
 
-#include "derivuz/kyt_sdk/base/account/account_adapter.h"
-#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/closed_interface.h"
-#include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
-#include "derivuz/kyt_sdk/interface/at_edge.h"
-#include "derivuz/kyt_sdk/interface/feature_activation.h"
+#include "derivuz/kyt_sdk/interface/features/feature.h"
 #include "include/kyt_sdk/module.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
 using kytsdk_so::PbcPluginMsg;
-
-constexpr int32_t kDataRefused = 2;
 
 // The module gets the game's own record, so that is where the ids are put right.
 AccountRecord repair_in_place(KytSdkAccount& given) {
@@ -26,11 +20,11 @@ int32_t hand_over(PbcPluginMsg message) {
   const int32_t result = KytSdkFramework::tell_plugin(KytSdkPluginId::kPbc, &message);
   if (result == 0) return 0;
   SDK_LOG_LIMITED(kLogError, "on_client_msg fail, ret: %d", result);
-  return kDataRefused;
+  return kPluginRefused;
 }
 
 int32_t kyt_sdk_pbc_trans_proto_data(KytSdkPbcProtoData* data) {
-  return at_edge([&]() -> int32_t {
+  return at_edge_or(kPluginRefused, [&]() -> int32_t {
     if (!data) return kInvalidCall;
     if (KytSdkFramework::if_the_interface_closed(kInterfacePbcData)) return 0;
     const AccountRecord account = repair_in_place(data->account);
@@ -40,7 +34,7 @@ int32_t kyt_sdk_pbc_trans_proto_data(KytSdkPbcProtoData* data) {
 }
 
 int32_t kyt_sdk_pbc_trans_planttext_log(KytSdkPbcPlaintextLog* log) {
-  return at_edge([&]() -> int32_t {
+  return at_edge_or(kPluginRefused, [&]() -> int32_t {
     if (!log) return kInvalidCall;
     if (KytSdkFramework::if_the_interface_closed(kInterfacePbcLog)) return 0;
     const AccountRecord account = repair_in_place(log->account);

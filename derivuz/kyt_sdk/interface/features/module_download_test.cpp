@@ -1,0 +1,101 @@
+// Modules that come from the backend while the game runs.
+#include <thread>
+
+#include "derivuz/kyt_sdk/framework/update/download/config_query.h"
+#include "derivuz/kyt_sdk/framework/update/download/file_update.h"
+#include "derivuz/kyt_sdk/interface/testing/game_with_modules.h"
+#include "testing/file_announcer.h"
+#include "testing/hand_moved_clock.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using namespace std::chrono_literals;
+
+const std::vector<ModuleEntry> kModule = {{"pbc", "pbc.so"}};
+
+// The number of the probe's build that answers.
+KytSdkSoMgr::Answer ask_probe() {
+  std::function<int32_t(const char*)> message = [](const char* name) { return atoi(name); };
+  return KytSdkSoMgr::proc_client_msg(kPbcModule, &message);
+}
+
+// What the configuration thread does every half a minute.
+void download(KnownFiles* known) {
+  const auto response = std::make_unique<ConfigQueryRsp>();
+  ASSERT_TRUE(check_if_need_update_cfg(*known, response.get()));
+  do_update_cfg_file(*response, known);
+  KytSdkCfgTask::instance().set_file_update_flags();
+}
+
+bool answers_within_two_seconds(int build, GameWithModules& game, HandMovedClock& clock) {
+  for (int second = 0; second < 2; ++second) {
+    if (second > 0) std::this_thread::sleep_for(1s);  // a caller has lost its processor inside
+    clock.set_wall(std::chrono::seconds(clock.wall().seconds() + 1));
+    game.library->proc();
+    if (ask_probe() == build) return true;
+  }
+  return false;
+}
+
+class ModuleDownload : public testing::TestWithParam<const char*> {};
+
+// The probe ends the process when somebody is inside at its fini, or comes after it.
+TEST_P(ModuleDownload, ReplacesItFiftyTimesUnderEightThreads) {
+  in_fresh_process([] {
+    HandMovedClock clock;
+    GameWithModules game({{"pbc.so", probe_named("0", GetParam())}}, kModule);
+    HttpServer web;
+    FileAnnouncer files(game.backend, web);
+
+    std::atomic<int> in_force{0};
+    std::atomic<int> last_answer{-1};
+    std::vector<std::jthread> callers;
+    for (int i = 0; i < 8; ++i) {
+      callers.emplace_back([&](std::stop_token stop) {
+        for (; !stop.stop_requested(); std::this_thread::yield()) {
+          const int oldest = in_force;
+          const auto build = ask_probe();
+          if (!build) continue;
+          ASSERT_TRUE(build >= oldest && build <= in_force + 1) << *build << " after " << oldest;
+          last_answer = *build;
+        }
+      });
+    }
+
+    KnownFiles known;
+    for (int build = 1; build <= 50; ++build) {
+      files.announce("pbc.so", probe_named(std::to_string(build), GetParam()));
+      download(&known);
+      ASSERT_TRUE(answers_within_two_seconds(build, game, clock)) << build;
+      in_force = build;
+      ASSERT_TRUE(eventually([&] { return last_answer == build; }));
+    }
+    EXPECT_EQ(files_in(kModuleFolder).size(), 4u) << "it, the one before, the settings, the lock";
+  });
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, ModuleDownload, testing::Values("probe", "resident_probe"),
+                         [](const auto& info) { return std::string(info.param); });
+
+// Its static objects are younger than all of the library's, and the probe's ends the process when
+// it goes without a fini.
+TEST(LateModule, IsEndedBeforeItsStaticObjectsWhenTheGameJustExits) {
+  in_fresh_process([] {
+    static HandMovedClock clock;
+    static GameWithModules game({}, {});  // it releases the library, but too late for the module
+    HttpServer web;
+    FileAnnouncer files(game.backend, web);
+    files.announce("pbc.so", probe_named("7"));
+    files.announce("kyt_sdk_conf.xml", config_with(kModule));
+    clock.advance(5s);
+    EXPECT_TRUE(eventually([&] {
+      clock.set_wall(std::chrono::seconds(clock.wall().seconds() + 1));
+      game.library->proc();
+      return ask_probe() == 7;
+    }));
+  });
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl
