@@ -39,6 +39,7 @@ AT(UidcCheckCategoryReq, evil_desc, 8);
 AT(UidcCheckCategoryReq, scene_id, 20);
 AT(UidcCheckCategoryReq, data_len, 24);
 AT(UidcCheckCategoryReq, data, 28);
+AT(UidcCheckCategoryReq, for_module, 36);
 
 SIZE(FrameAddress, 6);
 AT(FrameAddress, service_id, 2);

@@ -146,11 +146,11 @@ struct KYT_SDK_PACKED UidcCheckCategoryReq {
   uint32_t check_ret;  // the category that the game proposes
   uint32_t evil_type;
   const char* evil_desc;
-  uint32_t unused_1;
+  uint32_t unused;
   uint32_t scene_id;
   uint32_t data_len;
-  const char* data;  // the player's profile
-  uint64_t unused_2;
+  const char* data;     // the player's profile
+  uint64_t for_module;  // the game's own
 };
 
 struct KYT_SDK_PACKED FrameAddress {

@@ -104,7 +104,10 @@ int32_t init(InitArguments arguments) {
   if (result == 0 || result == kBackendUnreachable) started = ever_started = true;
   guarded([&] { dump_important_init_info(result, arguments.interface_version); });
   ask_for_release_at_exit();
-  if (!ever_started) ForkedChild::stop_watching();  // a start that fails leaves no thread behind
+  if (!ever_started) {  // a start that fails leaves no thread behind, nor a module that has some
+    guarded(KytSdkSoMgr::unload_all);
+    ForkedChild::stop_watching();
+  }
   return result;
 }
 

@@ -14,6 +14,7 @@
 #include "derivuz/kyt_sdk/framework/child_threads.h"
 #include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
 #include "derivuz/kyt_sdk/framework/own_messages.h"
+#include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
 #include "derivuz/kyt_sdk/framework/update/report/monitor_recorder.h"
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
 #include "derivuz/kyt_sdk/framework/version_info.h"

@@ -22,7 +22,7 @@ TEST(GameWithAModule, EndsItBeforeItsStaticObjects) {
   };
   for (int round = 0; round < 5; ++round) {
     for (const auto& c : kCases) {
-      const GameRun run = run_game({MODULE_GAME, backend.ip(), c.end});
+      const GameRun run = run_game({MODULE_GAME, backend.ip(), c.end}, kSmallStack);
       EXPECT_EQ(run.exit_code, 0) << c.end;
       EXPECT_EQ(run.output, c.output);
     }

@@ -278,6 +278,15 @@ TEST(ModuleHost, PassesACallWithoutAllocating) {
   });
 }
 
+TEST(ModuleHost, BeginsAnewAfterAStartThatFailed) {
+  with_host([](Host& host) {
+    host.install(probe_named("A"));
+    KytSdkSoMgr::unload_all();
+    KytSdkSoMgr::reload();
+    EXPECT_EQ(host.events(), (Events{"A: init", "A: fini", "A: init"}));
+  });
+}
+
 TEST(ModuleHost, EndsAModuleOnceAndForGood) {
   with_host([](Host& host) {
     host.install(probe_named("stubborn"));

@@ -18,6 +18,7 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/forked_child.h"
 #include "derivuz/kyt_sdk/framework/kytsdk_so/module_services.h"
+#include "derivuz/kyt_sdk/framework/life.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -36,7 +37,10 @@ Answer ask(Call call, const char* function = __builtin_FUNCTION()) {
 // At exit, what was made last goes first: this comes before all static objects that there are now.
 void finish_before_static_objects() {
   std::atexit([] {
-    if (!ForkedChild::is_here()) KytSdkSoMgr::finish();
+    if (ForkedChild::is_here()) return;
+    // A release ends the modules. Where a callback hinders it, that has had all the time there is.
+    KytSdkFramework::release_at_exit();
+    KytSdkSoMgr::finish({});
   });
 }
 
