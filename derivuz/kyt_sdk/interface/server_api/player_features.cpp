@@ -5,8 +5,8 @@
 
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "derivuz/kyt_sdk/interface/features/by_module/light_feature.h"
 #include "derivuz/kyt_sdk/interface/features/feature.h"
-#include "derivuz/kyt_sdk/interface/features/light_feature.h"
 #include "derivuz/kyt_sdk/interface/features/reports/event_log.h"
 #include "derivuz/kyt_sdk/interface/features/reports/game_session.h"
 #include "derivuz/kyt_sdk/interface/features/security/ticket.h"

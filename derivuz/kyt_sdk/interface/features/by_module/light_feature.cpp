@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/interface/features/light_feature.h"
+#include "derivuz/kyt_sdk/interface/features/by_module/light_feature.h"
 
 #include "derivuz/kyt_sdk/base/settings/closed_interface.h"
 #include "derivuz/kyt_sdk/interface/features/feature.h"
