@@ -26,8 +26,10 @@ inline std::string make_frame(Comm_App_Frame head, const std::string& data) {
 
 // Data in which a piece out of its place shows.
 inline std::string patterned(size_t length) {
+  std::string round;  // of a prime length, which divides no piece's
+  for (int byte = 0; byte < 251; ++byte) round += static_cast<char>(byte);
   std::string data;
-  for (int number = 0; data.size() < length; ++number) data += std::to_string(number) + "........";
+  while (data.size() < length) data += round;
   data.resize(length);
   return data;
 }
