@@ -22,13 +22,6 @@ constexpr size_t kTimeAt = sizeof(GameChannelPkgHead);
 
 int64_t now() { return Clock::now().time_since_epoch().count(); }
 
-// Each thread is one player.
-void on_threads(size_t count, const std::function<void(const AccountRecord&)>& work) {
-  std::vector<std::thread> threads;
-  for (uint32_t i = 0; i < count; ++i) threads.emplace_back(work, player(i));
-  for (auto& thread : threads) thread.join();
-}
-
 }  // namespace
 
 Packet packet_of_now() {
@@ -54,7 +47,13 @@ void Peer::wait_for(size_t frames) const {
   while (frames_ < frames) std::this_thread::sleep_for(std::chrono::microseconds(20));
 }
 
+void Peer::answer_by(Answer answer) {
+  const std::lock_guard guard(answer_mutex_);
+  answer_ = std::move(answer);
+}
+
 void Peer::read(LoopbackSocket& socket) {
+  std::string replies;
   std::vector<char> buffer(1 << 18);
   size_t rest = 0;  // of a frame that has yet to arrive whole
   for (;;) {
@@ -62,14 +61,17 @@ void Peer::read(LoopbackSocket& socket) {
     if (count <= 0) return;
     if (echoes) socket.send_n(buffer.data() + rest, static_cast<size_t>(count));
     const size_t end = rest + static_cast<size_t>(count);
-    const size_t taken = take_frames(buffer.data(), end);
+    const size_t taken = take_frames(buffer.data(), end, &replies);
+    if (!replies.empty()) socket.send_n(replies.data(), replies.size());
+    replies.clear();
     rest = end - taken;
     memmove(buffer.data(), buffer.data() + taken, rest);
   }
 }
 
 // Returns how many of the bytes were whole frames.
-size_t Peer::take_frames(const char* bytes, size_t length) {
+size_t Peer::take_frames(const char* bytes, size_t length, std::string* replies) {
+  const std::lock_guard guard(answer_mutex_);
   const int64_t arrival = now();
   const size_t packet_at = times_packets_at;
   size_t at = 0, frames = 0;
@@ -79,8 +81,10 @@ size_t Peer::take_frames(const char* bytes, size_t length) {
     if (first_frame_length_ == 0) first_frame_length_ = frame_length;
     if (packet_at != 0)
       nanoseconds.push_back(arrival - ksb::load<int64_t>(bytes + at + packet_at + kTimeAt));
+    if (answer_) answer_({bytes + at, frame_length}, replies);
     at += frame_length;
   }
+  bytes_ += at;
   frames_ += frames;
   return at;
 }
@@ -89,7 +93,7 @@ Peer& linked_peer() {
   static Peer* const peer = [] {
     auto* const made = new Peer;
     new FixedResolver({{"data.test", {made->address().ip_text()}}});
-    const ProxyDomains domains{"data.test", "", nullptr, nullptr};
+    const ProxyDomains domains{"data.test", "data.test", nullptr, nullptr};
     auto& controler = KytSdkEnvironmentControler::instance();
     controler.set_environment_type(kProductEnvironment);
     controler.save_customized_domain_if_need(&domains, 1);
@@ -118,6 +122,12 @@ void send_to_link(const AccountRecord& account) {
 }
 
 void wait_for_room() { std::this_thread::sleep_for(std::chrono::microseconds(100)); }
+
+void on_threads(size_t count, const Send& work) {
+  std::vector<std::thread> threads;
+  for (uint32_t i = 0; i < count; ++i) threads.emplace_back(work, player(i));
+  for (auto& thread : threads) thread.join();
+}
 
 double flood(size_t threads, const Send& send) {
   Peer& peer = linked_peer();

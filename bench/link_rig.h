@@ -9,6 +9,9 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <mutex>
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "commlib/comm/protocol/account.ksb.h"
@@ -29,7 +32,12 @@ class Peer {
   const QOL_Sockaddr_In& address() const { return listener_.address(); }
   size_t first_frame_length() const { return first_frame_length_; }
   size_t frames() const { return frames_; }
+  size_t bytes() const { return bytes_; }
   void wait_for(size_t frames) const;
+
+  // Adds the replies to a frame, if there are any. Null: the peer is silent.
+  using Answer = std::function<void(std::string_view frame, std::string* replies)>;
+  void answer_by(Answer answer);
 
   std::atomic<bool> echoes{false};
   std::atomic<size_t> times_packets_at{0};  // where in a frame they stand; 0 takes no times
@@ -37,14 +45,17 @@ class Peer {
 
  private:
   void read(LoopbackSocket& socket);
-  size_t take_frames(const char* bytes, size_t length);
+  size_t take_frames(const char* bytes, size_t length, std::string* replies);
 
   LoopbackListener listener_{9000};
   std::atomic<size_t> first_frame_length_{0};
   std::atomic<size_t> frames_{0};
+  std::atomic<size_t> bytes_{0};
+  std::mutex answer_mutex_;
+  Answer answer_;
 };
 
-// The link, started once, has one connection to this one.
+// The link, started once, has one connection to this one for each of its two proxies.
 Peer& linked_peer();
 
 AccountRecord player(uint32_t number);
@@ -56,6 +67,9 @@ void send_to_link(const AccountRecord& account);
 void wait_for_room();
 
 using Send = std::function<void(const AccountRecord& account)>;
+
+// Each thread is one player.
+void on_threads(size_t count, const Send& work);
 
 // Sends kFrames packets from so many threads, and returns the seconds until all have arrived.
 inline constexpr size_t kFrames = 160'000;
