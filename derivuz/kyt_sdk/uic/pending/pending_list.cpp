@@ -5,6 +5,11 @@
 #include "commlib/qollib/os/time/clock.h"
 
 namespace kyt_sdk_impl {
+namespace {
+
+constexpr size_t kReadOfAnEntry = 384;  // bytes, about, when it is answered
+
+}  // namespace
 
 PendingList::~PendingList() { clear(); }
 
@@ -22,7 +27,10 @@ bool PendingList::claim_place(size_t capacity) {
 PendingEntry* PendingList::take_spare() {
   const std::lock_guard guard(spare_mutex_);
   if (!spare_) spare_ = returned_.exchange(nullptr, std::memory_order_acquire);
-  return spare_ ? std::exchange(spare_, spare_->next_) : nullptr;
+  if (!spare_) return nullptr;
+  PendingEntry* const entry = std::exchange(spare_, spare_->next_);
+  entry->previous_ = std::exchange(last_spares_[spares_taken_++ % last_spares_.size()], entry);
+  return entry;
 }
 
 void PendingList::arrive(PendingEntry* entry, std::chrono::milliseconds timeout) {
@@ -108,6 +116,7 @@ void PendingList::admit_arrived() {
   PendingEntry* oldest = nullptr;
   while (newest) {
     PendingEntry* const entry = std::exchange(newest, newest->next_);
+    prefetch_bytes(entry->previous_, kCacheLine);
     entry->next_ = std::exchange(oldest, entry);
   }
   while (oldest) link(std::exchange(oldest, oldest->next_));
@@ -131,6 +140,10 @@ PendingEntry* PendingList::unlink(PendingEntry* entry) {
   Lane& lane = lanes_[entry->lane_];
   (entry->previous_ ? entry->previous_->next_ : lane.first) = entry->next_;
   (entry->next_ ? entry->next_->previous_ : lane.last) = entry->previous_;
+  if (const PendingEntry* const next = entry->next_) {
+    next->prefetch();
+    prefetch_bytes(next->next_, kReadOfAnEntry);
+  }
   return entry;
 }
 

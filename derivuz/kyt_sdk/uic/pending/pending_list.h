@@ -6,6 +6,9 @@
 //   spare ──▶ filled by the game's thread ──▶ arrived ──▶ by number, and by deadline
 //     ▲                                                           │
 //     └──────────────────── returned ◀──────── answered ◀─────────┘
+//
+// So every entry was last written by another processor. Waiting for its memory would take as long
+// as judging a text, and the list asks for it ahead of time.
 #pragma once
 
 #include <array>
@@ -21,6 +24,16 @@
 
 namespace kyt_sdk_impl {
 
+inline constexpr size_t kCacheLine = 64;
+
+// Any address will do, also one that leads nowhere.
+inline void prefetch_bytes(const void* bytes, size_t size) {
+  const auto first = reinterpret_cast<uintptr_t>(bytes);
+  for (uintptr_t at = first / kCacheLine * kCacheLine; at < first + size; at += kCacheLine) {
+    __builtin_prefetch(reinterpret_cast<const void*>(at));
+  }
+}
+
 // What every request that waits has.
 class PendingEntry {
  public:
@@ -29,18 +42,24 @@ class PendingEntry {
   // Called when the request has gone and the entry is kept for another: lets go of what is large.
   virtual void retire() noexcept {}
 
-  uint32_t seq_ = 0;
-  AccountRecord account_ = {};
+  // Called when the request will probably be taken next: asks the processor for what it points to.
+  virtual void prefetch() const {}
 
  private:
   friend class PendingList;
 
+  // All that the list reads lies together, in front.
   std::chrono::milliseconds timeout_{};
-  QOL_Time_Value deadline_;           // uptime
-  PendingEntry* next_ = nullptr;      // on a stack, or in its lane
-  PendingEntry* previous_ = nullptr;  // in its lane
+  QOL_Time_Value deadline_;       // uptime
+  PendingEntry* next_ = nullptr;  // on a stack, or in its lane
+  PendingEntry* previous_ =
+      nullptr;  // in its lane; on the way there, one that came a little earlier
   PendingEntry* next_in_bucket_ = nullptr;
   uint8_t lane_ = 0;
+
+ public:
+  uint32_t seq_ = 0;
+  AccountRecord account_ = {};
 };
 
 class PendingList : public QOL_NON_Copyable {
@@ -86,12 +105,12 @@ class PendingList : public QOL_NON_Copyable {
   PendingEntry* earliest() const;
   PendingEntry*& bucket(uint32_t seq) { return buckets_[seq % buckets_.size()]; }
 
-  static constexpr size_t kCacheLine = 64;
-
   alignas(kCacheLine) std::atomic<uint32_t> last_seq_{0};
   Stack arrived_{nullptr};
   std::mutex spare_mutex_;
   PendingEntry* spare_ = nullptr;
+  std::array<PendingEntry*, 8> last_spares_{};  // that were taken, in a ring
+  size_t spares_taken_ = 0;
 
   alignas(kCacheLine) std::atomic<size_t> size_{0};
   Stack returned_{nullptr};

@@ -45,6 +45,7 @@ struct UicUserInputInfo : PendingEntry {
   // Takes the place of the input that it was before.
   void assign(const KytSdkUicInputInfo& input, UicCallbackType type);
   void retire() noexcept override;
+  void prefetch() const override { prefetch_bytes(msg_.data(), msg_.size()); }
 
   // Of all its texts.
   size_t bytes() const;
