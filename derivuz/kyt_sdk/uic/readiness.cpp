@@ -17,6 +17,7 @@ int32_t check_cfg_dir_permissions(const std::string& vocabulary) {
     SDK_LOG(kLogError, "do not check cfg dir permissions due to config");
     return 0;
   }
+  if (QOL_OS::access(kConfigFolder, F_OK) != 0) SDK_LOG(kLogInfo, "cfg path not exist,so make it");
   if (const int result = QOL_OS::mkdir_path(kConfigFolder); result != 0) {
     SDK_LOG(kLogFatal, "mkdir %s error,ret: %d", kConfigFolder, result);
     return result;
@@ -33,6 +34,7 @@ int32_t check_cfg_dir_permissions(const std::string& vocabulary) {
   const int error = QOL_OS::access(file, R_OK | W_OK);
   if (error != 0) {
     SDK_LOG(kLogFatal, "fatal error,dirty file: %s premission error,ret: %d", file.c_str(), error);
+    SDK_LOG(kLogFatal, "dirty file permission error,ret: %d", error);
   }
   return error;
 }
@@ -54,8 +56,12 @@ int32_t check_readiness(const std::string& vocabulary) {
   }
   const int32_t thread = KytSdkFramework::get_frame_init_thread_status();
   if (thread != 0) {
-    SDK_LOG(kLogFatal, "init thread error! force init uic plugin succ is:%u", forced);
-    if (!forced) return thread;
+    SDK_LOG(kLogFatal, "[%u]init thread error! force init uic plugin succ is:%u",
+            KytSdkFramework::get_game_id(), forced);
+    if (!forced) {
+      SDK_LOG(kLogFatal, "check_frame_init_thread_status fail:ret: %d", thread);
+      return thread;
+    }
   }
   return 0;
 }

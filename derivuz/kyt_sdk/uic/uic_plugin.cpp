@@ -40,6 +40,16 @@ bool is_known(UicMsgType type) {
   return type <= UicMsgType::kIsolatedV4Local && type != kGap;
 }
 
+void log_missing_record(UicMsgType type) {
+  if (type == UicMsgType::kName) {
+    SDK_LOG_BARE_LIMITED(kLogError, "KytSdkUicPlugin::handle_user_name_input invalid args");
+  } else if (type == UicMsgType::kCategory) {
+    SDK_LOG_LIMITED(kLogError, "invalid args, input_info=(nil)");
+  } else {
+    SDK_LOG_LIMITED(kLogError, "%s", type == UicMsgType::kReady ? "input param null" : "null ptr");
+  }
+}
+
 uint64_t microseconds_since(QOL_Time_Value start) {
   return (QOL_OS::get_uptime() - start).to_usec();
 }
@@ -78,6 +88,7 @@ int32_t KytSdkUicPlugin::init(void* argument) {
   }
   vocabulary_.commit_update();
   special_words_.commit_update();
+  told_timeout_ = KytSdkFramework::get_uic_backend_check_timeout();
   callback_executor_.set_callback(callback());
   set_inited();
   return 0;
@@ -97,6 +108,7 @@ int32_t KytSdkUicPlugin::on_client_msg(void* data) {
   SDK_LOG(kLogDebug, "use build-in uic, recv interface type: %d", static_cast<int>(message.type));
   count(KytSdkStatId::kTextMessages, static_cast<uint32_t>(message.type));
   if (!is_inited()) {
+    SDK_LOG_LIMITED(kLogError, "built-in uic plugin not inited");
     if (const int32_t result = init(nullptr); result != 0) {
       SDK_LOG_LIMITED(kLogError, "built-in uic plugin init fail, ret: %d", result);
       return -7;
@@ -109,7 +121,7 @@ int32_t KytSdkUicPlugin::on_client_msg(void* data) {
     return -1;
   }
   if (!message.record) {
-    SDK_LOG_LIMITED(kLogError, "null ptr");
+    log_missing_record(message.type);
     return -1;
   }
   const QOL_Time_Value start = QOL_OS::get_uptime();
@@ -198,10 +210,16 @@ int32_t KytSdkUicPlugin::on_server_msg(const ServerMsgFrame& message) {
 }
 
 int32_t KytSdkUicPlugin::update_conf() {
-  if (!is_inited()) return init(nullptr);
+  if (!is_inited()) {
+    SDK_LOG(kLogError, "built-in uic plugin not inited");
+    return init(nullptr);
+  }
   check_engine_.set_settings(current_settings());
   reload_vocabulary();
   reload_special_words();
+  const uint32_t timeout = KytSdkFramework::get_uic_backend_check_timeout();
+  SDK_LOG(kLogError, "reload timeout succ, before = %u, after = %u",
+          told_timeout_.exchange(timeout), timeout);
   return 0;
 }
 
@@ -209,6 +227,8 @@ void KytSdkUicPlugin::reload_vocabulary() {
   const std::lock_guard guard(start_mutex_);
   const VocabularyFile vocabulary = current_vocabulary();
   const bool replaced = vocabulary_.check_update(vocabulary.name);
+  if (vocabulary_.was_missing())
+    SDK_LOG(kLogError, "vocabulary_path_ not existed: %s", vocabulary.name.c_str());
   vocabulary_waits_ = replaced && !check_engine_.can_reload_backup();
   if (replaced && !vocabulary_waits_) {
     if (check_engine_.reload(vocabulary) == 0) {
@@ -229,6 +249,8 @@ void KytSdkUicPlugin::reload_special_words() {
     } else {
       SDK_LOG(kLogError, "reload_special_words_pathy failed, file: %s", special_words.c_str());
     }
+  } else if (special_words_.was_missing()) {
+    SDK_LOG(kLogError, "special_words_path_ not existed: %s", special_words.c_str());
   }
 }
 
@@ -250,7 +272,10 @@ void KytSdkUicPlugin::check_engine_stat() {
   const uint64_t now = QOL_OS::get_uptime().seconds();
   if (now <= last_engine_check_ + KytSdkFramework::get_check_engine_interval()) return;
   last_engine_check_ = now;
-  if (check_engine_.get_engine_word_num() != 0) return;
+  const int32_t words = check_engine_.get_engine_word_num();
+  if (words < 0) SDK_LOG(kLogInfo, "check engine is loading,so don't check");
+  if (words > 0) SDK_LOG(kLogInfo, "main engine word num: %d,no need reload", words);
+  if (words != 0) return;
   SDK_LOG(kLogInfo, "main engine word num is empty,start reload");
   const int32_t result = check_engine_.reload(current_vocabulary());
   if (result != 0) SDK_LOG(kLogError, "check engine reload error,ret: %d", result);
@@ -277,7 +302,10 @@ int32_t KytSdkUicPlugin::finish() {
     SDK_LOG(kLogDebug, "so fini() result: %d", *answer);
   }
   const std::lock_guard guard(start_mutex_);
-  if (!is_inited()) return 0;
+  if (!is_inited()) {
+    SDK_LOG(kLogInfo, "built-in uic plugin not inited ");
+    return 0;
+  }
   set_finished();
   user_input_mgr_.release();
   check_engine_.release();

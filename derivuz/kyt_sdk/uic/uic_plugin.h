@@ -63,6 +63,7 @@ class KytSdkUicPlugin : public IKytSdkPlugin {
   std::mutex start_mutex_;  // held by init() and by what replaces words
   WatchedFile vocabulary_;
   WatchedFile special_words_;
+  std::atomic<uint32_t> told_timeout_{0};      // to the log: each text asks the configuration
   std::atomic<bool> vocabulary_waits_{false};  // it came while another one was loading
 
   // Only proc() uses these.

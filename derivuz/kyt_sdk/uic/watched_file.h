@@ -16,8 +16,10 @@ class WatchedFile {
  public:
   bool check_update(const std::string& name) {
     seen_ = {name, {}};
-    return seen_.version.read(KytSdkFileUtility::kConfigFolder + name) == 0 && seen_ != loaded_;
+    missing_ = seen_.version.read(KytSdkFileUtility::kConfigFolder + name) != 0;
+    return !missing_ && seen_ != loaded_;
   }
+  bool was_missing() const { return missing_; }  // at the last check
   void commit_update() { loaded_ = seen_; }
 
  private:
@@ -28,6 +30,7 @@ class WatchedFile {
   };
   File seen_;
   File loaded_;
+  bool missing_ = false;
 };
 
 }  // namespace kyt_sdk_impl

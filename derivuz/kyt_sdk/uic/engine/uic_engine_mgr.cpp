@@ -40,13 +40,30 @@ int32_t UicEngineMgr::init(const VocabularyFile& vocabulary, const std::string& 
   }
   {
     const std::lock_guard guard(mutex_);
-    if (inited_) return 0;
+    if (inited_) {
+      QOL_LOG(QOL_LIB::kLogInfo, "[%s] not need reinit", __func__);
+      return 0;
+    }
   }
   QOL_LOG(QOL_LIB::kLogInfo, "[%s] init dirty mgr, dirty file is :%s", __func__,
           vocabulary.name.c_str());
   set_settings(settings);
-  reload_special_words(special_words);  // without them the check is weaker, but works
-  if (reload(vocabulary) == -1) use_vocabulary(std::make_shared<Vocabulary>(""));
+  QOL_LOG(QOL_LIB::kLogInfo, "[%s] use special word: %s", __func__, special_words.c_str());
+  if (reload_special_words(special_words) != 0) {  // without them the check is weaker, but works
+    QOL_LOG(QOL_LIB::kLogError, "[%s], reload_special_words_path failed, file: %s", __func__,
+            special_words.c_str());
+  }
+  QOL_LOG(QOL_LIB::kLogInfo, "[%s][idx:0] dirty engine init start, use dirty file: %s", __func__,
+          vocabulary.name.c_str());
+  if (reload(vocabulary) == -1) {
+    QOL_LOG(QOL_LIB::kLogError,
+            "[%s][idx:0] vocabulary path = %s, but the file is unaccessable, so build a null "
+            "vocabulary lib",
+            __func__, vocabulary.name.c_str());
+    use_vocabulary(std::make_shared<Vocabulary>(""));
+  }
+  QOL_LOG(QOL_LIB::kLogInfo, "[%s] init dirty mgr all succ, dirty file is :%s", __func__,
+          vocabulary.name.c_str());
   const std::lock_guard guard(mutex_);
   inited_ = true;
   return 0;
@@ -80,6 +97,19 @@ int32_t UicEngineMgr::reload(const VocabularyFile& file) {
     QOL_LOG(QOL_LIB::kLogFatal, "[%s]error dirty file", __func__);
     return 400;
   }
+  const char* const name = file.name.c_str();
+  QOL_LOG(QOL_LIB::kLogInfo, "[%s]backup engine start loading file:%s", __func__, name);
+  const int32_t result = start_loader(file);
+  QOL_LOG(QOL_LIB::kLogInfo, "[%s]backup engine start load over:%s, ret:%d", __func__, name,
+          result);
+  if (result != 0 && inited_) {  // a game may well start without words
+    QOL_LOG(QOL_LIB::kLogFatal, "[%s]backup engine try loading failed:%s, ret:%d", __func__, name,
+            result);
+  }
+  return result;
+}
+
+int32_t UicEngineMgr::start_loader(const VocabularyFile& file) {
   if (QOL_OS::access(kConfigFolder + file.name, R_OK) != 0) {
     owes_vocabulary_ = false;
     QOL_LOG(QOL_LIB::kLogError, "in UicMydirty::reload_vocabulary, access file failed: %s",
@@ -110,20 +140,24 @@ void UicEngineMgr::load() {
 
 bool UicEngineMgr::try_to_load(const VocabularyFile& file) {
   constexpr int32_t kWrongSize = 1;
+  QOL_LOG(QOL_LIB::kLogInfo, "[%s][idx:0] thread start load words. encrypt type:%d, file_name:%s",
+          __func__, file.encrypted, file.name.c_str());
   std::string text;
   const int32_t result = read_vocabulary(file, &text);
   if (file.encrypted) {
     count_stat_(result == 0 ? kStatEncryptedLoadSucceeded : kStatEncryptedLoadFailed, result);
+    QOL_LOG(QOL_LIB::kLogInfo, "[%s][idx:0] after task, result = %d", __func__, result);
   }
   if (result != 0) {
-    QOL_LOG(QOL_LIB::kLogError, "[%s] fail to reload engine from %s, result = %d", __func__,
-            file.name.c_str(), result);
+    QOL_LOG(QOL_LIB::kLogError, "[%s][idx:0] fail to reload engine, result = %d, file: %s",
+            __func__, result, file.name.c_str());
     if (!is_main_engine_ready()) use_vocabulary(std::make_shared<Vocabulary>(""));
     return result == kWrongSize;  // one that can't be deciphered may lack its key only
   }
   use_vocabulary(std::make_shared<Vocabulary>(text));
-  QOL_LOG(QOL_LIB::kLogInfo, "[%s] succ to reload engine from %s, %d words", __func__,
-          file.name.c_str(), get_engine_word_num());
+  QOL_LOG(QOL_LIB::kLogInfo,
+          "[%s][idx:0] succ to reload engine, result = 0, notify observer: %d words of %s",
+          __func__, get_engine_word_num(), file.name.c_str());
   return true;
 }
 
@@ -143,14 +177,21 @@ int32_t UicEngineMgr::reload_special_words(const std::string& file) {
     QOL_LOG(QOL_LIB::kLogError, "[%s] reload spical words fail", __func__);
     return 400;
   }
-  const uint64_t start = QOL_OS::get_uptime().to_msec();
+  QOL_LOG(QOL_LIB::kLogInfo, "[%s] reload spcial words, file is :%s", __func__, file.c_str());
+  const QOL_Time_Value start = QOL_OS::get_uptime();
   {
     const std::lock_guard guard(mutex_);
     special_words_file_ = file;
     owes_special_words_ = QOL_OS::access(kConfigFolder + file, R_OK) == 0;
   }
   std::string content;
-  if (read_config_file(file, &content) != 0) return 502;
+  if (const int32_t result = read_config_file(file, &content); result != 0) {
+    QOL_LOG(QOL_LIB::kLogError, "in UicMydirty::reload_vocabulary, access file failed: %s, ret: %d",
+            file.c_str(), result);
+    QOL_LOG(QOL_LIB::kLogError, "[%s] reload spcial words, file is :%s, idx:0, ret:-1", __func__,
+            file.c_str());
+    return 502;
+  }
   auto special_characters = std::make_shared<SpecialCharacters>(content);
   {
     const std::lock_guard guard(mutex_);
@@ -158,7 +199,10 @@ int32_t UicEngineMgr::reload_special_words(const std::string& file) {
     renew_engine();
     owes_special_words_ = false;
   }
-  const uint64_t duration = QOL_OS::get_uptime().to_msec() - start;
+  const QOL_Time_Value taken = QOL_OS::get_uptime() - start;
+  const uint64_t duration = taken.to_msec();
+  QOL_LOG(QOL_LIB::kLogInfo, "[%s] reload spcial words all succ, file is :%s, use time us:%ld",
+          __func__, file.c_str(), static_cast<long>(taken.to_usec()));
   count_stat_(kStatSpecialWordsReloaded, get_time_bucket(duration));
   if (duration > 100) {
     QOL_LOG(QOL_LIB::kLogError, "[%s] reload spical words use time too long, ms:%ld", __func__,
@@ -195,14 +239,18 @@ bool UicEngineMgr::is_main_engine_ready() const { return in_force_.get()->vocabu
 
 int32_t UicEngineMgr::get_engine_word_num() const {
   const auto engine = in_force_.get();
-  return engine->vocabulary() ? static_cast<int32_t>(engine->vocabulary()->size()) : -1;
+  if (engine->vocabulary()) return static_cast<int32_t>(engine->vocabulary()->size());
+  QOL_LOG_LIMITED(QOL_LIB::kLogInfo, "[%s] engine 0 is not ready", __func__);
+  return -1;
 }
 
 void UicEngineMgr::fini() { loader_.join_thread(); }
 
 void UicEngineMgr::stop() {
+  QOL_LOG(QOL_LIB::kLogInfo, "[%s] finish, wait enging loading start:idx:0", __func__);
   stopping_ = true;
   fini();
+  QOL_LOG(QOL_LIB::kLogInfo, "[%s] finish, wait enging loading over:idx:0", __func__);
   stopping_ = false;
 }
 

@@ -72,6 +72,7 @@ class UicEngineMgr {
   void release();
 
  private:
+  int32_t start_loader(const VocabularyFile& file);  // mutex_ is held
   void load();
   // Whether another try would be of no use.
   bool try_to_load(const VocabularyFile& file);

@@ -39,15 +39,21 @@ UicVerdict UicMydirty::uic_check(const UicCheckRequest& request, char* text) con
     return UicVerdict{.code = code, .result = 2, .level = kGuardLevel, .length = length + 1};
   };
   if (!vocabulary_) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogInfo, "[%s] the vocabulary lib is rebuilding", __func__);
-    return settings_.if_shield_when_reload_ ? dirty_for_want_of_words(-2)
-                                            : UicVerdict{.length = length + 1};
+    QOL_LOG_LIMITED(QOL_LIB::kLogInfo, "[%s] the vocabulary lib is rebuilding, msg:%s", __func__,
+                    text);
+    if (!settings_.if_shield_when_reload_) return {.length = length + 1};
+    QOL_LOG_LIMITED(QOL_LIB::kLogInfo, "[%s] return evil when lib is rebuilding, msg:%s", __func__,
+                    text);
+    return dirty_for_want_of_words(-2);
   }
   if (vocabulary_->size() == 0) {
     QOL_LOG_LIMITED(QOL_LIB::kLogError, "[%s] word info map is empty!!", __func__);
     return dirty_for_want_of_words(-5);
   }
-  if (length == 0) return {};
+  if (length == 0) {
+    QOL_LOG_LIMITED(QOL_LIB::kLogInfo, "[%s] input msg len is zero,so return normal", __func__);
+    return {};
+  }
   if (!is_known(encoding)) {
     QOL_LOG_LIMITED(QOL_LIB::kLogError, "in UicMydirty::uic_check, unknown code %u",
                     static_cast<uint32_t>(encoding));
@@ -65,7 +71,11 @@ UicVerdict UicMydirty::uic_check(const UicCheckRequest& request, char* text) con
   UserText user_text;
   if (!user_text.read(encoding, text, length)) {
     QOL_LOG_LIMITED(QOL_LIB::kLogError,
-                    "in UicMydirty::uic_check, a text of %zu bytes can't be converted", length);
+                    "in UicMydirty::uic_check, %s_to_unicode failed%s, ret -1, pszContent_len %zu, "
+                    "pszContent: %s",
+                    encoding == TextEncoding::kGbk ? "gbk" : "utf8",
+                    settings_.if_conv_error_punish_ ? ", but need punish" : "", length,
+                    text_for_log(text));
     return {
         .code = kUnreadableText, .result = settings_.if_conv_error_punish_, .length = length + 1};
   }

@@ -45,8 +45,16 @@ Vocabulary::Vocabulary(std::string_view file) {
     file.remove_prefix(std::min(line.size() + 1, file.size()));
     const auto parsed = parse_vocabulary_line(line);
     const size_t text = texts.size();
-    if (!parsed || !add_word(parsed->word, &texts)) {
+    if (!parsed) {
       QOL_LOG(QOL_LIB::kLogError, "[%s], format error in line %u", __func__, line_number);
+      continue;
+    }
+    if (!add_word(parsed->word, &texts)) {
+      QOL_LOG(QOL_LIB::kLogError,
+              "[%s]in UicMydirty::reload_vocabulary, utf8_to_unicode failed, sensitive word "
+              "utf8_to_unicode failed, word|%.*s, word_utf8_len|%zu, word_unicode_len|%zu",
+              __func__, static_cast<int>(std::min(parsed->word.size(), kLongestWord)),
+              parsed->word.data(), parsed->word.size(), texts.size() - text);
       texts.resize(text);
       continue;
     }

@@ -4,6 +4,8 @@
 #include <strings.h>
 
 #include <algorithm>
+#include <cerrno>
+#include <cstring>
 #include <memory>
 #include <string_view>
 
@@ -25,7 +27,10 @@ constexpr size_t kBlockSize = 16;
 bool has_md5(const std::string& text, const std::string& digest) {
   uint8_t md5[QOL_LIB::kMd5Bytes];
   QOL_LIB::md5(text.data(), text.size(), md5);
-  return strcasecmp(QOL_LIB::hex_text(md5, sizeof(md5)).c_str(), digest.c_str()) == 0;
+  const std::string found = QOL_LIB::hex_text(md5, sizeof(md5));
+  QOL_LOG(QOL_LIB::kLogInfo, "transfer_encrypt_to_plain plain_md5 = %s, md5_after_decrypt = %s",
+          digest.c_str(), found.c_str());
+  return strcasecmp(found.c_str(), digest.c_str()) == 0;
 }
 
 bool decipher(std::string_view blocks, const std::string& key, std::string* text) {
@@ -49,9 +54,9 @@ int32_t read_config_file(const std::string& name, std::string* content,
                          std::chrono::milliseconds patience) {
   const std::string lock_path = QOL_OS::native_path(std::string(kConfigFolder) + ".cfg.lock");
   QOL_File_Lock lock;
-  if (lock.open(lock_path, O_CREAT, 0600) != 0) {
-    QOL_LOG(QOL_LIB::kLogError, "[%s] file lock %s open error when read", __func__,
-            lock_path.c_str());
+  if (const int result = lock.open(lock_path, O_CREAT, 0600); result != 0) {
+    QOL_LOG(QOL_LIB::kLogError, "[%s] file lock %s open error when read, ret: %d, error: %s",
+            __func__, lock_path.c_str(), result, strerror(errno));
     return -1;
   }
   if (!lock.lock_read_within(patience)) {
@@ -63,19 +68,24 @@ int32_t read_config_file(const std::string& name, std::string* content,
 
 int32_t read_vocabulary(const VocabularyFile& file, std::string* text) {
   constexpr std::chrono::minutes kPatience(1);
-  if (!file.encrypted) return read_config_file(file.name, text, kPatience);
-
   std::string content;
-  if (read_config_file(file.name, &content, kPatience) != 0) return 4;
+  if (read_config_file(file.name, file.encrypted ? &content : text, kPatience) != 0) {
+    QOL_LOG(QOL_LIB::kLogError, "in UicThread::svc, fopen failed, file: %s", file.name.c_str());
+    return file.encrypted ? 4 : -1;
+  }
+  if (!file.encrypted) return 0;
+
   if (content.size() < kDigestSize || content.size() % kBlockSize != 0) {
-    QOL_LOG(QOL_LIB::kLogError, "[%s] %s can't be a vocabulary, file_size = %zu", __func__,
-            file.name.c_str(), content.size());
+    QOL_LOG(QOL_LIB::kLogError,
+            "in UicThread::svc, get file size failed, file: %s, file_size = %zu", file.name.c_str(),
+            content.size());
     return 1;
   }
   const std::string_view blocks = std::string_view(content).substr(kDigestSize);
   if (!decipher(blocks, read_key("vocabulary"), text) ||
       !has_md5(*text, content.substr(0, kDigestSize))) {
     QOL_LOG(QOL_LIB::kLogError, "fatal error decrypt md5 is not same with file header");
+    QOL_LOG(QOL_LIB::kLogError, "in UicThread::svc, transfer_encrypt_to_plain failed ret = -1");
     return 5;
   }
   text->resize(std::min(text->find('\0'), text->size()));
