@@ -97,8 +97,7 @@ Peer& linked_peer() {
     auto& controler = KytSdkEnvironmentControler::instance();
     controler.set_environment_type(kProductEnvironment);
     controler.save_customized_domain_if_need(&domains, 1);
-    uint32_t network_status = 0;
-    KytSdkCommService::init(1, &network_status, [] { return 0; });
+    KytSdkCommService::init(1, [] { return 0; });
     send_to_link(player(0));
     made->wait_for(1);
     return made;
