@@ -118,13 +118,16 @@ Download download(ConfigLink& link, ServicesId own_service, const std::string& n
     CFGSVR_ERROR(" %s md5 check error", kCaller);
     return {Download::kDigest, comm::kConfigFileFailed};
   }
-  if (const int32_t result = write_local_file_with_lock(name, content)) {
+  int32_t unpacked = 0;
+  if (const int32_t result = name.ends_with(".zip")
+                                 ? write_and_uncompress_file(name, content, &unpacked)
+                                 : write_local_file_with_lock(name, content)) {
     CFGSVR_ERROR(" %s write file %s local error, ret=%d", kCaller, name.c_str(), result);
     return {Download::kStore, result};
   }
-  if (const int32_t result = name.ends_with(".zip") ? uncompress_file(name) : 0) {
-    CFGSVR_ERROR(" %s uncompress file %s error, ret=%d", kCaller, name.c_str(), result);
-    return {Download::kUnpack, result};
+  if (unpacked != 0) {
+    CFGSVR_ERROR(" %s uncompress file %s error, ret=%d", kCaller, name.c_str(), unpacked);
+    return {Download::kUnpack, unpacked};
   }
   CFGSVR_INFO(" %s config update succ, %s", kCaller, name.c_str());
   return fetched;

@@ -4,6 +4,7 @@
 
 #include "commlib/comm/server/testing/config_client_test.h"
 #include "commlib/comm/server/testing/frames.h"
+#include "commlib/qollib/os/thread/interruption.h"
 #include "testing/zip_writer.h"
 
 namespace {
@@ -118,6 +119,25 @@ TEST_F(ConfigDownload, AnArchiveIsUnpackedIntoTheFolderOnly) {
   EXPECT_TRUE(files_in("log")["uncompress.txt"].starts_with(
       "cfg/bad.zip: NOT unpacked whole\n  failed  ../out\n"));
   EXPECT_EQ(files_outside_cfg(), Files{});
+}
+
+TEST_F(ConfigDownload, AnArchiveThatWasLeftHalfUnpackedComesAgain) {
+  const std::string archive = zip({{"a.txt", "a"}, {"b.txt", "b"}});
+  static std::atomic<bool> ending;
+  {
+    ending = false;
+    const QOL_OS::InterruptibleScope scope(ending);
+    // Each entry is logged: the process is told to end once the first is there.
+    QOL_LIB::set_log_sink(
+        [](int, const char*, va_list) { ending = std::filesystem::exists("cfg/a.txt"); },
+        QOL_LIB::kLogInfo);
+    EXPECT_EQ(download("all.zip", archive).code, 5162);
+  }
+  EXPECT_EQ(files_in("cfg"), (Files{{"a.txt", "a"}}));
+  EXPECT_EQ(download("all.zip", archive).code, 0);
+  EXPECT_TRUE(std::filesystem::remove("cfg/b.txt"));
+  EXPECT_EQ(cfgsvr::uncompress_file("all.zip"), 0);
+  EXPECT_EQ(files_in("cfg")["b.txt"], "b");
 }
 
 TEST_F(ConfigDownload, WaitsWhileAnotherProcessHoldsTheLock) {

@@ -8,6 +8,7 @@
 #include "commlib/qollib/install/file_installer.h"
 #include "commlib/qollib/install/unzip.h"
 #include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/thread/interruption.h"
 
 namespace cfgsvr {
 namespace {
@@ -24,6 +25,10 @@ std::string path_of(const std::string& name) { return kFolder + name; }
 // Beside the file. A dot in front of the whole name would make "../x" of "./x".
 std::string backup_of(const std::string& path) {
   return std::string(QOL_OS::dirname(path)) + "." + std::string(QOL_OS::basename(path));
+}
+
+FileInstaller::Steps steps_with_lock(const std::string& name) {
+  return {.lock_file = kLockFile, .backup = backup_of(path_of(name)), .backup_may_fail = true};
 }
 
 void log_backup(const std::string& path, const std::string& backup, bool replaced_a_file) {
@@ -76,6 +81,19 @@ void write_unpack_report(const std::string& archive, const QOL_LIB::Unzipped& ou
   report.install({});
 }
 
+int32_t unpack(const std::string& file, const std::string& name) {
+  constexpr char kCaller[] = "uncompress_file";
+  const std::string archive = path_of(name);
+  const QOL_LIB::Unzipped outcome = QOL_LIB::unzip(file, kFolder);
+  write_unpack_report(archive, outcome);
+  if (!outcome.whole) {
+    CFGSVR_ERROR("%s ret=-1, error=[see %s] cmd=unzip %s", kCaller, kUnpackReport, archive.c_str());
+    return comm::kConfigFileFailed;
+  }
+  CFGSVR_INFO("%s succ, cmd=unzip %s", kCaller, archive.c_str());
+  return 0;
+}
+
 }  // namespace
 
 bool is_safe_name(std::string_view name) {
@@ -101,9 +119,7 @@ Digest caculate_config_md5_with_lock(const std::string& name) {
 }
 
 int32_t write_local_file_with_lock(const std::string& name, std::string_view content) {
-  return write_local_file(
-      __func__, name, content,
-      {.lock_file = kLockFile, .backup = backup_of(path_of(name)), .backup_may_fail = true});
+  return write_local_file(__func__, name, content, steps_with_lock(name));
 }
 
 int32_t write_local_file_no_lock(const std::string& name, std::string_view content) {
@@ -111,18 +127,20 @@ int32_t write_local_file_no_lock(const std::string& name, std::string_view conte
 }
 
 int32_t uncompress_file(const std::string& name) {
-  if (!is_safe_name(name)) return comm::kConfigFileFailed;
-  const std::string archive = path_of(name);
   QOL_File_Lock lock;
-  const auto outcome = lock_folder(lock) ? QOL_LIB::unzip(archive, kFolder) : QOL_LIB::Unzipped();
-  write_unpack_report(archive, outcome);
-  if (!outcome.whole) {
-    CFGSVR_ERROR("%s ret=-1, error=[see %s] cmd=unzip %s", __func__, kUnpackReport,
-                 archive.c_str());
-    return comm::kConfigFileFailed;
-  }
-  CFGSVR_INFO("%s succ, cmd=unzip %s", __func__, archive.c_str());
-  return 0;
+  if (!is_safe_name(name) || !lock_folder(lock)) return comm::kConfigFileFailed;
+  return unpack(path_of(name), name);
+}
+
+int32_t write_and_uncompress_file(const std::string& name, std::string_view content,
+                                  int32_t* uncompressed) {
+  *uncompressed = 0;
+  FileInstaller::Steps steps = steps_with_lock(name);
+  steps.prepare = [&](const std::string& new_file) {
+    *uncompressed = unpack(new_file, name);
+    return !QOL_OS::interrupted();
+  };
+  return write_local_file("write_local_file_with_lock", name, content, steps);
 }
 
 bool lock_folder(QOL_File_Lock& lock) {
