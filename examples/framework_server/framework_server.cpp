@@ -16,7 +16,7 @@ constexpr uint32_t kEchoBill = 1;
 constexpr int kFramesPerTurn = 256;  // then timers and signals have theirs
 
 // A frame wakes nobody. The longer the bus has been empty, the less often it is looked at.
-constexpr std::chrono::microseconds kShortestWait(100), kLongestWait(40000);
+constexpr std::chrono::microseconds kShortestWait(100), kLongestWait(100000);
 
 class EchoServer : public Comm_Svrd_Appliction {
   int init_app() override {
