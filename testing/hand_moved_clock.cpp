@@ -1,7 +1,7 @@
 #include "testing/hand_moved_clock.h"
 
 HandMovedClock::HandMovedClock()
-    : wall_microseconds_(QOL_OS::gettimeofday().to_usec()),
+    : wall_microseconds_(QOL_OS::gettimeofday().seconds() / 300 * 300 * int64_t{1000000}),
       uptime_microseconds_(QOL_OS::get_uptime().to_usec()) {
   QOL_OS::set_clock_source(this);
 }

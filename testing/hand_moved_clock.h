@@ -2,6 +2,9 @@
 //
 //   HandMovedClock clock;
 //   clock.advance(std::chrono::seconds(5));
+//
+// The wall clock begins at a full five minutes. So the statistics, which start again from 0 at the
+// next, do that when the test says, whenever it is run.
 #pragma once
 
 #include <atomic>

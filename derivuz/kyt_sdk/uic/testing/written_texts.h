@@ -28,6 +28,7 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/function_table.h"
+#include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 #include "testing/allocations.h"
@@ -212,6 +213,7 @@ class WrittenTexts : public testing::Test {
       const ProxyDomains domains = {"backend.test", "backend.test", "", ""};
       EXPECT_EQ(framework_functions().init(nullptr, kGame, "token", false, &domains, 1, 1001, 3),
                 0);
+      KytSdkCfgTask::instance().fini();  // its report would take the statistics that we wait for
       KytSdkUicPlugin::instance();
       const PluginInitData plugin = {4, take_verdict, nullptr};
       EXPECT_EQ(framework_functions().init_plugins(&plugin, 1), 0);
