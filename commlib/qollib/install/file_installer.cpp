@@ -33,7 +33,7 @@ InstallResult FileInstaller::install(const Steps& steps) {
   if (!replacement_.finish()) return InstallResult::kNotWritten;
   new_id_ = file_id(new_file());
   if (new_id_.empty()) return InstallResult::kNotWritten;
-  if (!steps.id.empty() && !is_same_id(new_id_, steps.id)) return InstallResult::kWrongId;
+  if (steps.id && !is_same_id(new_id_, *steps.id)) return InstallResult::kWrongId;
 
   QOL_File_Lock lock;
   if (!steps.lock_file.empty() && (lock.open(steps.lock_file, O_RDWR | O_CREAT, 0600) != 0 ||

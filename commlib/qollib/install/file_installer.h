@@ -11,6 +11,7 @@
 
 #include <chrono>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -47,7 +48,7 @@ class FileInstaller {
  public:
   // What is left out is not done.
   struct Steps {
-    std::string id = {};         // that the new file must have
+    std::optional<std::string> id = {};  // that the new file must have
     std::string lock_file = {};  // made when missing; held for writing from the second check on
 
     // Runs under the lock, before the swap, and may refuse it: unpacks an archive.

@@ -49,6 +49,7 @@ TEST(FileInstaller, ReplacesAFileOnlyWhenEveryStepSucceeds) {
        {{"words", "new"}}},
       {"another id", old, {.id = id_of("other")}, kWrongId, old},
       {"the id's beginning", old, {.id = id_of("new").substr(0, 1)}, kWrongId, old},
+      {"an empty id", old, {.id = ""}, kWrongId, old},
       {"no lock file", old, {.lock_file = "C:\\nowhere\\lock"}, kNotLocked, old},
       {"a refusal", old, {.prepare = [](const auto&) { return false; }}, kNotPrepared, old},
       {"a backup that won't go", blocked, {.backup = "C:\\backup"}, kBackupNotRemoved, blocked},
