@@ -29,3 +29,9 @@ std::vector<std::string> LogLines::lines() const {
   std::lock_guard lock(mutex);
   return kept;
 }
+
+std::string LogLines::text() const {
+  std::string text;
+  for (const std::string& line : lines()) text += line + "\n";
+  return text;
+}

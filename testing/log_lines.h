@@ -16,4 +16,5 @@ class LogLines {
 
   // The lines so far, of all threads.
   std::vector<std::string> lines() const;
+  std::string text() const;  // all of them, each with a line end
 };

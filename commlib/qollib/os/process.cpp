@@ -68,6 +68,13 @@ sighandler_t signal(int number, sighandler_t handler) {
   return number == 0 ? nullptr : ::signal(number, handler);
 }
 
+void keeping_signal(int number, void (*work)()) {
+  struct sigaction before {};
+  sigaction(number, nullptr, &before);
+  work();
+  sigaction(number, &before, nullptr);
+}
+
 bool is_process_exist(uint32_t pid) {
   ProcessStat stat;
   return read_stat(pid, &stat) && stat.state != 'Z' && stat.state != 'X';

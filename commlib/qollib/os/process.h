@@ -43,6 +43,9 @@ inline pid_t setsid() { return -1; }
 // Installs a handler and gives the previous one. Number 0 installs nothing.
 sighandler_t signal(int number, sighandler_t handler);
 
+// Runs `work`, and then puts back what the signal did before: some libraries help themselves.
+void keeping_signal(int number, void (*work)());
+
 // Whether the process runs; one that has ended but not been waited for does not.
 bool is_process_exist(uint32_t pid);
 

@@ -16,6 +16,9 @@ int socket_fini();
 
 int socket(int family, int type, int protocol);
 
+// Keeps a socket that another library has made from passing to child processes, as ours never do.
+inline int close_on_exec(int handle) { return ::fcntl(handle, F_SETFD, FD_CLOEXEC); }
+
 // Closes the socket and, on success, leaves -1 in the variable.
 int closesocket(int* handle);
 int closesocket(int handle);
