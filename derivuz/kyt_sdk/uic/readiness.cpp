@@ -3,9 +3,11 @@
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/framework/update/database/database_source.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -39,6 +41,29 @@ int32_t check_cfg_dir_permissions(const std::string& vocabulary) {
   return error;
 }
 
+// A game whose words come from a database needs that, and can do without the backend.
+bool check_network_connect(bool forced) {
+  const uint32_t game_id = KytSdkFramework::get_game_id();
+  const uint32_t databases = KytSdkFramework::get_config_from_db_cnt();
+  SDK_LOG_LIMITED(kLogInfo, "[%u]db conf cnt:%u", game_id, databases);
+  const int32_t database = databases > 0 ? check_mysql_connect() : 0;
+  const int32_t proxy = databases > 0 ? 0 : KytSdkFramework::get_frame_init_network_status();
+  if (database != 0) {
+    SDK_LOG_LIMITED(kLogFatal, "[%u]mysql db connect error when init:%d", game_id, database);
+  }
+  if (proxy != 0) {
+    SDK_LOG_LIMITED(kLogFatal, "[%u] data proxy connect fail  when init:%d", game_id, proxy);
+  }
+  SDK_LOG_LIMITED(kLogInfo, "[%u]data proxy connect result:%d, db connect result:%d", game_id,
+                  proxy, database);
+  if (proxy == 0 && database == 0) return true;
+  SDK_LOG_LIMITED(kLogFatal,
+                  "[%u]network error !. data proxy connect result:%d, db connect result:%d, and "
+                  "force init succ is:%u",
+                  game_id, proxy, database, forced);
+  return false;
+}
+
 }  // namespace
 
 int32_t check_readiness(const std::string& vocabulary) {
@@ -47,13 +72,7 @@ int32_t check_readiness(const std::string& vocabulary) {
     return kConfigFolderUnusable;
   }
   const bool forced = KytSdkFramework::if_force_init_succ_when_network_error();
-  const int32_t network = KytSdkFramework::get_frame_init_network_status();
-  if (network != 0) {
-    SDK_LOG_LIMITED(kLogFatal,
-                    "network error !. data proxy connect result:%d, and force init succ is:%u",
-                    network, forced);
-    if (!forced) return network;
-  }
+  if (!check_network_connect(forced) && !forced) return kBackendUnreachable;
   const int32_t thread = KytSdkFramework::get_frame_init_thread_status();
   if (thread != 0) {
     SDK_LOG(kLogFatal, "[%u]init thread error! force init uic plugin succ is:%u",

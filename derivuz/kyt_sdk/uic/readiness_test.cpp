@@ -20,18 +20,24 @@ TEST(Readiness, TellsWhatIsMissing) {
     int32_t thread;
     uint32_t forced;
     int32_t result;
+    uint8_t database_file = 0;  // its kind; the database has no address
   };
   const Case kCases[] = {
       {"all is there", 0, 0, 0, 0},
       {"no backend", kBackendUnreachable, 0, 0, kBackendUnreachable},
       {"no thread", 0, kThreadNotStarted, 0, kThreadNotStarted},
       {"neither, but the operator wants it so", kBackendUnreachable, kThreadNotStarted, 1, 0},
+      {"no database", 0, 0, 0, kBackendUnreachable, 1},
+      {"no database, but the operator wants it so", 0, 0, 1, 0, 1},
+      {"only a vocabulary's database counts, and then no backend", kBackendUnreachable, 0, 0, 0, 2},
   };
   const TempRoot root;
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.behaviour);
     const auto settings = default_config();
     settings->uic_config_.if_force_init_succ_when_network_error_ = c.forced;
+    settings->config_from_mysql_.cnt_ = c.database_file != 0;
+    settings->config_from_mysql_.config_list_[0].type_ = c.database_file;
     set_config(settings);
     KytSdkFramework::set_frame_init_network_status(c.network);
     KytSdkFramework::set_frame_init_thread_status(c.thread);

@@ -125,6 +125,8 @@ void KytSdkCfgTask::run_pass() {
     return;
   }
   step([] { QOL_OS::FileReplacement::remove_leftovers(KytSdkFileUtility::kConfigFolder); });
+  step([this] { databases_.check_and_build_config_from_db(&known_files_); });
+  step([this] { announce_changed_files(); });  // they don't wait for a backend that is slow
   step([this] { update_from_backend(); });
   step([this] { announce_changed_files(); });
 }

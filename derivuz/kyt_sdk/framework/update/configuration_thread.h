@@ -13,6 +13,7 @@
 
 #include "commlib/qollib/os/time/time_value.h"
 #include "commlib/qollib/thread/thread_task.h"
+#include "derivuz/kyt_sdk/framework/update/database/database_source.h"
 #include "derivuz/kyt_sdk/framework/update/known_files.h"
 #include "derivuz/kyt_sdk/framework/update/report/stat_report.h"
 
@@ -57,6 +58,7 @@ class KytSdkCfgTask : public Qol_Thread_Task {
 
   // The thread's own.
   KnownFiles known_files_;
+  DatabaseSource databases_;
   KytSdkStatReport report_;
   QOL_Time_Value next_pass_;         // uptime
   int64_t last_version_report_ = 0;  // seconds since 1970

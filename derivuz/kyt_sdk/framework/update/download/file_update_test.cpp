@@ -192,8 +192,7 @@ TEST_F(FileUpdate, LogsNoPassword) {
          {"malformed", id_of("new"), "http://ann:secret/@host/new"},
          {"without a scheme", id_of("new"), "ann:secret://@[/new"}});
   EXPECT_EQ(folder(), (Files{{"good", "new"}}));
-  std::string lines;
-  for (const std::string& line : log.lines()) lines += line + "\n";
+  const std::string lines = log.text();
   EXPECT_NE(lines.find("from http://***@host/new"), lines.npos);
   EXPECT_EQ(lines.find("secret"), lines.npos) << lines;
 }
