@@ -9,6 +9,7 @@
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 #include "examples/chat_backend.h"
+#include "testing/file_announcer.h"
 #include "testing/stand_in_backend.h"
 #include "testing/temp_root.h"
 #include "testing/vocabulary_writer.h"
@@ -82,6 +83,15 @@ void trust_players(StandInBackend& backend) {
   });
 }
 
+// The library asks for new files a few seconds after its start, and then every half a minute.
+void ban_what_is_heard_of(StandInBackend& backend, FileAnnouncer& files) {
+  backend.answer(25000013, [&files](const WireMessage&) {
+    say("I hear of aimbots. I put a new vocabulary on my web server, and announce it");
+    files.announce("vocabulary.txt", "12 bad 1\n12 aimbot 1\n");
+    return std::string();
+  });
+}
+
 int run(std::string program, std::string argument) {
   char* const arguments[] = {program.data(), argument.data(), nullptr};
   pid_t process = 0;
@@ -119,6 +129,10 @@ int main(int count, char** arguments) {
   trust_players(backend);
   if (!show("A third takes no callbacks, and fetches its packets.", POLLING_SERVER, backend))
     return 1;
-  printf("The games are in examples/: game_server/, chat_server/ and polling_server/.\n");
+  HttpServer web;
+  FileAnnouncer files(backend, web);
+  ban_what_is_heard_of(backend, files);
+  if (!show("A fourth gets new words while it runs.", LOBBY_SERVER, backend)) return 1;
+  printf("The games are in the folders of examples/.\n");
   return 0;
 }
