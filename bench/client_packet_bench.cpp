@@ -3,10 +3,10 @@
 // what its polling costs.
 #include <benchmark/benchmark.h>
 
-#include <chrono>
 #include <memory>
 
 #include "bench/link_rig.h"
+#include "bench/seconds.h"
 #include "commlib/ksb/runtime/byte_order.h"
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -96,10 +96,7 @@ void FetchPackets(benchmark::State& state) {
   const KytSdkAntiSendDataInfo packet = {{}, sizeof(bytes), bytes.data(), nullptr};
   for (auto _ : state) {
     for (int64_t i = 0; i < state.range(0); ++i) yuf_sdk_server_send_data_to_client(&packet);
-    const auto start = std::chrono::steady_clock::now();
-    get_packet(list.get());
-    state.SetIterationTime(
-        std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    state.SetIterationTime(seconds([&] { get_packet(list.get()); }));
   }
 }
 BENCHMARK(FetchPackets)->Arg(0)->Arg(YUF_SDK_MAX_PACKET_CNT)->UseManualTime();

@@ -50,7 +50,7 @@ std::string text_verdicts(const WireMessage& asked) {
   return asked.reply(20140064, answer.SerializeAsString()).encode();
 }
 
-// Games run in a folder of their own, outside of what the library writes.
+// Games run in the drive root, where the operator's file and the keys lie.
 class GameAndBackend : public testing::Test {
  protected:
   GameAndBackend() { std::filesystem::current_path(root_.path()); }
@@ -96,7 +96,7 @@ TEST_P(ServerApiGame, UsesEverythingAndLeavesNoSecretInTheLog) {
   backend_.answer(20140047, picture_verdict);
   backend_.answer(20140063, text_verdicts);
 
-  const GameRun run = run_game({SERVER_API_GAME, GetParam(), backend_.ip()});
+  const GameRun run = run_game({SERVER_API_GAME, GetParam(), backend_.ip()}, kSmallStack);
   ASSERT_EQ(run.exit_code, 0);
   const size_t last_word = run.output.rfind(' ') + 1;
   EXPECT_EQ(run.output.substr(0, last_word),
@@ -106,6 +106,7 @@ TEST_P(ServerApiGame, UsesEverythingAndLeavesNoSecretInTheLog) {
             "events:0 event:0 sessions:0 session:0 \n"
             "features:0 feature:0 example=123456789/cbf43926\n"
             "set:0 safe:0 Ann=2/3/012345678\n"
+            "set:0 picture:0 Ann=0/seen/105/mine\n"
             "set:0 texts:0 Ann=1/good or ###/mine\n"
             "tickets:0 ticket:0 ");
   expect_at_backend({{310039, 2},
@@ -140,7 +141,7 @@ TEST_F(AntibotGame, FindsEachOperationInItsSlot) {
     const std::string order = zeros(8) + u32(2) + u32(60) + u16(0) + u16(4) + "fast";
     return data_for_client(packet) + packet.reply(300003, order).encode();
   });
-  const GameRun run = run_game({ANTIBOT_GAME});
+  const GameRun run = run_game({ANTIBOT_GAME}, kSmallStack);
   EXPECT_EQ(run.exit_code, 0);
   EXPECT_EQ(run.output,
             "0=0 1=key 3=0 down:1234/5/77 fast:1234/5/77 2=0 4=0 5=0 8=0 9=0 "

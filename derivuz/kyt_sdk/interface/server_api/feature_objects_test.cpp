@@ -11,6 +11,7 @@
 #include "derivuz/kyt_sdk/plugins/safe_mode/safemode_plugin.h"
 #include "derivuz/kyt_sdk/plugins/ticket/ticket_plugin.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
+#include "derivuz/kyt_sdk/uic/picture/picture_check_plugin.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 #include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
 #include "include/kyt_sdk/module.h"
@@ -174,6 +175,41 @@ TEST_F(FeatureObjects, AskForSafeModeOnceThereIsACallback) {
                                             u32(1024) + xs(1024) + xs(1023) + u8(0));
     send_down(status);
     EXPECT_EQ(called, "a");
+  });
+}
+
+TEST_F(FeatureObjects, CutAPictureAtItsArrays) {
+  play([&] {
+    auto& plugin = KytSdkUicPictureCheckPlugin::instance();
+    const auto* const pictures = __yuf_sdk_server_get_uic_picture_check_object();
+    EXPECT_EQ(pictures->set_recv_uic_picture_check_result_callback(nullptr), -1);
+    EXPECT_EQ(pictures->set_recv_uic_picture_check_result_callback(note<'a'>), 0);
+    EXPECT_EQ(pictures->set_recv_uic_picture_check_result_callback(note<'b'>), 0);
+    EXPECT_EQ(pictures->uic_picture_check(nullptr), -1);
+
+    const auto picture = without_nul<YufSdkUicPictureCheckInfo>();
+    picture->channel_id = 8;
+    picture->role_id = 9;
+    picture->role_level = 10;
+    picture->scene_id = 11;
+    picture->callback_data_len = 1024;
+    EXPECT_EQ(pictures->uic_picture_check(picture.get()), 1);
+    picture->callback_data_len = 1023;
+    EXPECT_EQ(pictures->uic_picture_check(picture.get()), 0);
+
+    const WireMessage heard = at_backend().at(0);
+    EXPECT_EQ(heard.player, (WirePlayer{"Ann", 6, 1, 1234, 5, 8, 9}));
+    const auto request = std::make_unique<UicCheckReq>();
+    ASSERT_EQ(request->unpack_from_buffer(heard.body.data(), heard.body.size(), nullptr), 0);
+    EXPECT_EQ(+request->comm_head_.scene_id_, 11u);
+    EXPECT_EQ(+request->user_data_.send_account_.role_level_, 10u);
+    EXPECT_EQ(request->user_data_.send_account_.role_name_, xs(1023));
+    EXPECT_EQ(request->busi_data_.pic_list_[0].pic_url_, xs(1023));
+    EXPECT_EQ(request->other_data_.other_, xs(1023));
+
+    clock_.advance(1min);
+    plugin.proc();
+    EXPECT_EQ(called, "a") << "the time-out";
   });
 }
 

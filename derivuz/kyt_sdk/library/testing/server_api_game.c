@@ -118,6 +118,21 @@ static void ask_for_safe_mode(void) {
   wait_for_news();
 }
 
+static int32_t on_picture(const YufSdkUicPictureCheckResultInfo* verdict) {
+  snprintf(news, sizeof(news), "%s=%u/%.20s/%u/%.20s", verdict->account.account, verdict->err_code,
+           verdict->err_msg, verdict->label, verdict->callback_data);
+  return announce();
+}
+
+static void check_picture(void) {
+  const YufSdkServerPictureCheckObject* pictures = __yuf_sdk_server_get_uic_picture_check_object();
+  const YufSdkUicPictureCheckInfo picture = {
+      .account = ann, .pic_url = "ann.png", .callback_data_len = 4, .callback_data = "mine!"};
+  show("set", pictures->set_recv_uic_picture_check_result_callback(on_picture));
+  show("picture", pictures->uic_picture_check(&picture));
+  wait_for_news();
+}
+
 static int32_t on_texts(const YufSdkUicJudgeResultInfoBatchMultiText* verdicts) {
   const YufSdkUicBatchMultiTextResult* first = verdicts->multi_text_array;
   snprintf(news, sizeof(news), "%s=%u/%.20s/%.20s", verdicts->account.account,
@@ -159,6 +174,7 @@ int main(int count, char** arguments) {
   report();
   get_light_feature();
   ask_for_safe_mode();
+  check_picture();
   check_texts();
   get_ticket();
   return EDITION(deinit)();
