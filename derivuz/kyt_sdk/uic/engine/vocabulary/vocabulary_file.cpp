@@ -1,12 +1,12 @@
 #include "derivuz/kyt_sdk/uic/engine/vocabulary/vocabulary_file.h"
 
-#include <openssl/evp.h>
+#define OPENSSL_SUPPRESS_DEPRECATED
+#include <openssl/aes.h>
 #include <strings.h>
 
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
-#include <memory>
 #include <string_view>
 
 #include "commlib/qollib/hash/md5.h"
@@ -33,19 +33,17 @@ bool has_md5(const std::string& text, const std::string& digest) {
   return strcasecmp(found.c_str(), digest.c_str()) == 0;
 }
 
+// Not through EVP: its set-up is tried once in a process, and may have found no memory.
 bool decipher(std::string_view blocks, const std::string& key, std::string* text) {
-  const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(
-      EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-  text->resize(blocks.size());
-  int size = 0;
-  return key.size() == kBlockSize && context &&
-         EVP_DecryptInit_ex(context.get(), EVP_aes_128_ecb(), nullptr,
-                            reinterpret_cast<const unsigned char*>(key.data()), nullptr) &&
-         EVP_CIPHER_CTX_set_padding(context.get(), 0) &&
-         EVP_DecryptUpdate(context.get(), reinterpret_cast<unsigned char*>(text->data()), &size,
-                           reinterpret_cast<const unsigned char*>(blocks.data()),
-                           static_cast<int>(blocks.size())) &&
-         static_cast<size_t>(size) == blocks.size();
+  if (key.size() != kBlockSize) return false;
+  AES_KEY schedule;
+  AES_set_decrypt_key(reinterpret_cast<const uint8_t*>(key.data()), 128, &schedule);
+  *text = blocks;
+  for (size_t at = 0; at < text->size(); at += kBlockSize) {
+    auto* const block = reinterpret_cast<uint8_t*>(text->data() + at);
+    AES_decrypt(block, block, &schedule);
+  }
+  return true;
 }
 
 }  // namespace
