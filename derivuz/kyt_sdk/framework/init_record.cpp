@@ -80,8 +80,8 @@ void dump_important_init_info(int32_t init_result, int32_t interface_version) {
             strerror(errno));
     return;
   }
-  lock.lock_read_within(
-      std::chrono::milliseconds(100));  // else without: the line is appended whole
+  // Who can't have the lock does without: the line is appended whole.
+  lock.lock_read_within(std::chrono::milliseconds(100));
   write_line(init_info(init_result, interface_version));
   SDK_LOG(kLogDebug, "dump init log end");
 }

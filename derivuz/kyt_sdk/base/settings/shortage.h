@@ -10,10 +10,10 @@
 
 namespace kyt_sdk_impl {
 
+inline bool is_shortage(int error) { return error == EMFILE || error == ENFILE || error == ENOMEM; }
+
 inline void throw_if_shortage() {
-  if (errno == ENOMEM || errno == EMFILE || errno == ENFILE) {
-    throw std::system_error(errno, std::generic_category());
-  }
+  if (is_shortage(errno)) throw std::system_error(errno, std::generic_category());
 }
 
 }  // namespace kyt_sdk_impl

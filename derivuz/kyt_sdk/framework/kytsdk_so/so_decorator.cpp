@@ -15,6 +15,7 @@
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/settings/shortage.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/forked_child.h"
 #include "derivuz/kyt_sdk/framework/kytsdk_so/module_services.h"
@@ -43,8 +44,6 @@ void finish_before_static_objects() {
     KytSdkSoMgr::finish({});
   });
 }
-
-bool is_shortage(int error) { return error == EMFILE || error == ENFILE || error == ENOMEM; }
 
 }  // namespace
 
