@@ -35,7 +35,8 @@ TEST_P(HostileGame, ComesToItsEnd) {
       return heard.reply(answer, any_body(random)).encode();
     });
   }
-  EXPECT_EQ(run_game({HOSTILE_GAME, backend.ip(), std::to_string(GetParam())}).exit_code, 0);
+  EXPECT_EQ(
+      run_game({HOSTILE_GAME, backend.ip(), std::to_string(GetParam())}, kSmallStack).exit_code, 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(Seed, HostileGame, testing::Range(0, 24));

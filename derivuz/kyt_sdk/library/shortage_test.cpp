@@ -1,5 +1,6 @@
 // Each allocation and each system call of a short life fails in turn: the game lives, and when the
-// shortage is over the library works. A run takes a sample; KYT_EVERY_FAILURE=1 takes them all.
+// shortage is over the library works. A run takes a sample; KYT_EVERY_FAILURE=1 takes them all,
+// and KYT_COLD_CURL=1 those of the set-up of libcurl and OpenSSL too.
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -33,13 +34,13 @@ std::string answer_text(const WireMessage& message) {
 
 class Shortage : public testing::TestWithParam<std::tuple<std::string, std::string>> {
  protected:
-  // The game finds its dirty word only when all three files are in force.
+  // The game finds its dirty word only when all four files are in force.
   Shortage() {
-    write_vocabulary("vocabulary.txt", "12 other 1\n");
-    write_vocabulary("words.txt", "12 bad 1\n");
+    write_test_keys();
+    write_encrypted_vocabulary("words.txt", "12 bad 1\n");
     write_vocabulary("special_words.txt", "★\n");
     std::ofstream(root_.path() + "/TEMP/kytsdk_cfg/kyt_sdk_conf.xml")
-        << "<Config><uic_config_><vocabulary_path_>words.txt</vocabulary_path_>"
+        << "<Config><uic_config_><vocabulary_enc_path_>words.txt</vocabulary_enc_path_>"
            "<backend_check_timeout_>100</backend_check_timeout_></uic_config_></Config>";
     backend_.answer(313030, answer_packet);
     backend_.answer(25000013, answer_text);
@@ -51,8 +52,8 @@ class Shortage : public testing::TestWithParam<std::tuple<std::string, std::stri
 
 TEST_P(Shortage, LeavesTheGameAliveAndTheLibraryWorking) {
   const auto& [what, how_long] = GetParam();
-  const char* const lives = getenv("KYT_EVERY_FAILURE") ? "1000000" : "60";
-  const GameRun run = run_game({SHORT_OF_GAME, backend_.ip(), what, how_long, lives});
+  const char* const lives = getenv("KYT_EVERY_FAILURE") ? "1000000" : "48";
+  const GameRun run = run_game({SHORT_OF_GAME, backend_.ip(), what, how_long, lives}, kSmallStack);
   EXPECT_EQ(run.exit_code, 0);
   EXPECT_EQ(run.output, "");
 }

@@ -5,7 +5,15 @@
 // In each life another allocation or system call fails: alone, with all others until the game has
 // tried everything, or with all others to the end. Unless it is forever, everything must work
 // afterwards, and each text that was taken must get its one verdict. The output says what didn't.
+#include <curl/curl.h>
+#include <kyt_sdk/data_query.h>
+#include <kyt_sdk/event_log.h>
 #include <kyt_sdk/kyt_sdk.h>
+#include <kyt_sdk/picture_check.h>
+#include <kyt_sdk/safe_mode.h>
+#include <kyt_sdk/self_check.h>
+#include <kyt_sdk/sensitive_operations.h>
+#include <kyt_sdk/server_api.h>
 #include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -74,13 +82,82 @@ bool judge_a_name() {
          strcmp(text, "good or ****") == 0;
 }
 
+// Whether the function takes a record that names Ann and is empty otherwise.
+template <class Record>
+bool takes(int32_t (*function)(const Record*), void (*fill)(Record&) = nullptr) {
+  static Record record;  // some are larger than the stack
+  record.account = kAnn;
+  if (fill) fill(record);
+  return function(&record) == 0;
+}
+
+template <class Result>
+int32_t ignore(const Result*) {
+  return 0;
+}
+
 bool write_a_text() {
-  KytSdkUicTextUserInputInfo text = {};
-  text.account = kAnn;
-  text.text = "good or bad";
-  if (!text_check || text_check->check_input_text(&text) != 0) return false;
-  ++texts;
-  return true;
+  const auto fill = +[](KytSdkUicTextUserInputInfo& text) { text.text = "good or bad"; };
+  return text_check && takes(text_check->check_input_text, fill) && ++texts;
+}
+
+bool check_a_picture() {
+  const KytSdkPictureCheckInitInfo callbacks = {ignore};
+  const auto* const table = kyt_sdk_get_picture_check_interf(&callbacks);
+  return table && takes(
+                      table->check_picture, +[](KytSdkPictureCheckInfo& picture) {
+                        picture.pic_url = "https://pictures.test/ann";
+                      });
+}
+
+bool check_several_texts() {
+  const KytSdkUicMultiTextInitInfo callbacks = {[](auto*) { return ++verdicts, 0; }};
+  const auto* const table = kyt_sdk_get_uic_interf_multi_text(&callbacks);
+  const auto fill = +[](KytSdkUicMultiTextUserInputInfo& several) {
+    several.multi_text_cnt = 1;
+    several.multi_text_array[0].text = "bad";
+  };
+  return table && takes(table->check_input_multi_text, fill) && ++texts;
+}
+
+bool send_an_event() {
+  const auto* const table = kyt_sdk_get_wlax_interf(nullptr);
+  return table && takes(
+                      table->send_wlax,
+                      +[](WlaxEventInfo& event) { event.log_name = event.log_buf = "login"; });
+}
+
+bool ask_about_a_player() {
+  const KytSdkDataQueryInitInfo callbacks = {ignore};
+  const auto* const table = kyt_sdk_get_user_data_query_interf(&callbacks);
+  return table && takes(table->query_user_info);
+}
+
+bool ask_for_a_page() {
+  const SafemodeInitData callbacks = {ignore, ignore, ignore};
+  const auto* const table = yuf_sdk_get_safemode_interf(&callbacks);
+  return table && takes(
+                      table->get_verify_url,
+                      +[](YufSdkVerifyUrlRequest& request) { request.trace_id = "1"; });
+}
+
+bool ask_for_a_limit() {
+  const YufSdkSensitiveInitInfo callbacks = {ignore, ignore, ignore};
+  static const YufSdkSensitiveInterf* table;  // it is given once
+  if (!table) table = yuf_sdk_get_sensitive_interf(&callbacks);
+  return table && takes(table->query_limit);
+}
+
+bool check_itself() {
+  const auto* const table = kyt_sdk_get_self_check_interf();
+  return table && table->check_uic_plugin_ready().code == KYT_SDK_SELF_CHECK_READY;
+}
+
+bool use_the_server_api() {
+  if (!anti_cheat) return false;  // who asks first gets the packets
+  const YufSdkAccount ann = {"Ann", KYT_SDK_ACCOUNT_OPENID, 1, 0, 5};
+  const auto* const core = __yuf_sdk_server_get_anti_cheat_core_object();
+  return core && core->keep_alive_player(&ann) == 0;
 }
 
 constexpr struct {
@@ -92,6 +169,14 @@ constexpr struct {
     {"a packet each way", exchange_packets},
     {"the vocabulary", judge_a_name},
     {"a text", write_a_text},
+    {"several texts", check_several_texts},
+    {"a picture", check_a_picture},
+    {"an event", send_an_event},
+    {"a query", ask_about_a_player},
+    {"safe mode", ask_for_a_page},
+    {"sensitive operations", ask_for_a_limit},
+    {"the self check", check_itself},
+    {"the server API", use_the_server_api},
     {"one verdict on each text", [] { return verdicts == texts; }},
 };
 
@@ -132,6 +217,9 @@ int main(int count, char** arguments) {
   FailingCalls& failing = std::string_view(arguments[2]) == "memory" ? allocations : system_calls;
   auto* const calls = static_cast<std::atomic<int64_t>*>(
       mmap(nullptr, sizeof(int64_t), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+
+  // Thousands of allocations are libcurl's own set-up, which would crowd ours out of a sample.
+  if (!getenv("KYT_COLD_CURL")) curl_global_init(CURL_GLOBAL_ALL);
 
   std::map<pid_t, int64_t> lives;  // and their first failures
   const auto begin_life = [&](int64_t first) {
