@@ -96,6 +96,7 @@ inline void play(const Files& files, const std::vector<ModuleEntry>& modules,
   in_fresh_process([&] {
     GameWithModules game(files, modules);
     ASSERT_NE(game.library, nullptr);
+    KytSdkCfgTask::instance().fini();  // its report would set the counters back
     test(game);
   });
 }

@@ -143,9 +143,11 @@ FEATURE_TEST(UserProfile, WithoutAModuleTheCategoryIsTheCallers) {
 
 TEST(UserProfile, AModuleDecidesTheCategory) {
   const Files files = {{"uidc.so", built_module("user_profile")}};
-  play(files, {{"uidc", "uidc.so"}}, [](GameWithModules&) {
+  play(files, {{"uidc", "uidc.so"}}, [](GameWithModules& game) {
     KytSdkUidcPlugin::instance();
     EXPECT_EQ(profiles().check_category(9, 0, "", 0x104, 7, "cheaters", 0).category, 5);
+    game.change({});
+    EXPECT_EQ(profiles().check_category(9, 0, "", 0x104, 7, "cheaters", 0).category, 9);
   });
 }
 
