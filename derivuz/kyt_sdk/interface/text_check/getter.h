@@ -18,6 +18,11 @@ struct Wanted {
   int32_t (*Callbacks::*given)(const Verdict*);
 };
 
+// The compiler of the fuzzers doesn't deduce this by itself.
+template <class Callbacks, class Verdict>
+Wanted(GameCallback<Verdict>&, int32_t (*Callbacks::*)(const Verdict*))
+    -> Wanted<Callbacks, Verdict>;
+
 // Null when a callback is missing or the text check doesn't start.
 template <class Table, class Callbacks, class... Verdicts>
 const Table* get_uic_interf(const Table& table, const VerdictRoutes& routes,
