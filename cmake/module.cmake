@@ -15,13 +15,13 @@ function(kyt_own_files result pattern)
   set(${result} ${files} PARENT_SCOPE)
 endfunction()
 
-# kyt_module(NAME [DEPENDS library...])
+# kyt_module(NAME [DEPENDS library...] [TESTS_DEPEND library...])
 #
 # Makes the library NAME of the *.cpp files of this folder and its rooms, and the test program
 # NAME_test of the *_test.cpp files. The *.ksb files become records, each tested. A *_fuzz.cpp file
 # is a program for `./run fuzz`, built when KYT_FUZZ is on. A new file or room needs no line anywhere.
 function(kyt_module name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "DEPENDS")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "DEPENDS;TESTS_DEPEND")
   kyt_own_files(sources *.cpp)
   set(tests ${sources})
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
@@ -52,9 +52,13 @@ function(kyt_module name)
     endforeach()
   endif()
 
+  if(NOT KYT_EVERYTHING)
+    return()
+  endif()
   if(tests)
     add_executable(${name}_test ${tests})
-    target_link_libraries(${name}_test PRIVATE ${name} testing ${record_testing} GTest::gtest_main)
+    target_link_libraries(${name}_test PRIVATE ${name} testing ${arg_TESTS_DEPEND} ${record_testing}
+                                               GTest::gtest_main)
     gtest_discover_tests(${name}_test DISCOVERY_MODE PRE_TEST TEST_FILTER -EveryRecord*)
   endif()
   if(records)
