@@ -17,8 +17,9 @@
 //
 // Results   0 is success, and -1 a missing record unless it says otherwise.
 // Texts     They lie in arrays. One that fills its array needs no NUL, and loses its last
-// character. Records   The library writes only to those that aren't const. Keep the large ones off
-// the stack. Callbacks The first one that a game sets is in force until the process ends.
+//           character.
+// Records   The library writes only to those that aren't const. Keep large ones off the stack.
+// Callbacks The first one that a game sets is in force until the process ends.
 //
 // The functions that begin with __wezo_ are those of the same name with __yuf_.
 #ifndef KYT_SDK_SERVER_API_H

@@ -2,8 +2,8 @@
 # install_test.sh BUILD_FOLDER LIBDIR SANITIZERS
 #
 # Installs the library into a temporary folder, and builds and runs the example against that, once
-# with CMake and once with pkg-config. The program in the manual must compile too, and
-# the example modules must work when they are built there.
+# with CMake and once with pkg-config. The example modules must work when they are built
+# there, and so must the programs in the README and in the manual.
 set -euo pipefail
 build=$1 libdir=$2 flags=${3:+-fsanitize=$3}
 source=$(cd "$(dirname "$0")/../../.." && pwd)
@@ -39,15 +39,39 @@ compile() { cc $flags "$@" $(pkg-config --cflags --libs kyt_sdk); }
 compile -o "$work/game_server" "$source/examples/game_server/game_server.c" $own_protobuf
 "$build/demo" "$work/game_server"
 
+fail() { echo "$*" >&2; exit 1; }
+manual=$work/usr/include/kyt_sdk/kyt_sdk.h
+
+for header in "$work"/usr/include/kyt_sdk/*.h; do
+  [ "$header" = "$manual" ] || grep -qwF "${header##*/}" "$manual" ||
+    fail "kyt_sdk.h doesn't lead to ${header##*/}"
+done
+
+sed -n '/^```c$/,/^```$/{ /^```/!p }' "$source/README.md" >"$work/readme.c"
+
 # The comment at the top of kyt_sdk.h, with what a game has anyway.
 cat >"$work/manual.c" <<'END'
 #include <stdint.h>
-static const uint8_t my_packet[20];
+static const uint8_t my_packet[20] = {0, 0, 0, 1, 0, 20};
 static const uint32_t my_packet_length = sizeof(my_packet);
 static int32_t my_send(const char* player, const uint8_t* data, uint32_t length) {
   return player && data && length ? 0 : 1;
 }
 END
-sed -n '\|^//   #include|,\|^// Build it|{ \|^// Build it|!s|^// *||p }' \
-  "$work/usr/include/kyt_sdk/kyt_sdk.h" >>"$work/manual.c"
-compile -Wall -Werror -o "$work/manual" "$work/manual.c"
+sed -n '\|^//   #include|,\|^// Build it|{ \|^// Build it|!s|^// *||p }' "$manual" >>"$work/manual.c"
+
+# Where they run without a backend, they have the default settings that were installed.
+root=$work/root nobody=127.0.0.2
+install -D -t "$root/TEMP/kytsdk_cfg" "$work/usr/share/kyt_sdk/kyt_sdk_conf.xml"
+
+for sample in readme manual; do
+  compile -Wall -Werror -o "$work/$sample" "$work/$sample.c"
+  "$build/demo" "$work/$sample" | grep "packet is on its way" || fail "$sample: fails with a backend"
+  said=$(KYT_SDK_ROOT=$root "$work/$sample" $nobody 2>&1) && fail "$sample: succeeds without a backend"
+  [ "$said" = "No backend answers at $nobody" ] || fail "$sample: without a backend it says: $said"
+done
+
+grep -q '<log_level_> 4 <' "$root/TEMP/kytsdk_cfg/kyt_sdk_conf.xml" || fail "the defaults are missing"
+if grep -E 'fail to read xml|config file is not exist' "$root/TEMP/kyt_sdk.log"; then
+  fail "the library doesn't read its default settings"
+fi
