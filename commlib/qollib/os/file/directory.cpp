@@ -1,7 +1,9 @@
 #include "commlib/qollib/os/file/directory.h"
 
 #include <errno.h>
+#include <stddef.h>
 #include <stdlib.h>
+#include <string.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -62,6 +64,14 @@ int remove_all(std::string_view path) {
 }
 
 QOL_DIR* opendir(std::string_view path) { return ::opendir(native_path(path).c_str()); }
+
+int readdir_r(QOL_DIR* folder, QOL_dirent* entry, QOL_dirent** result) {
+  const QOL_dirent* next = readdir(folder);
+  // The system's entry ends with its name, before the end of the type.
+  if (next) memcpy(entry, next, offsetof(QOL_dirent, d_name) + strlen(next->d_name) + 1);
+  *result = next ? entry : nullptr;
+  return 0;
+}
 
 int scandir(std::string_view path, QOL_dirent*** list, int (*filter)(const QOL_dirent*),
             int (*comparison)(const QOL_dirent**, const QOL_dirent**)) {

@@ -35,6 +35,10 @@ QOL_DIR* opendir(std::string_view path);
 using ::closedir;
 using ::readdir;
 
+// Copies the next entry into `entry` and points `result` at it, or at nothing after the last.
+// Always 0.
+int readdir_r(QOL_DIR* folder, QOL_dirent* entry, QOL_dirent** result);
+
 // Lists the entries that `filter` takes (all without one), "." and ".." included,
 // and gives their number or -1. free_scandir() releases the list; a result of 0
 // leaves it untouched.

@@ -3,7 +3,8 @@
 #include <gtest/gtest.h>
 #include <string.h>
 
-#include <vector>
+#include <set>
+#include <string>
 
 #include "commlib/qollib/os/file/file.h"
 #include "testing/temp_root.h"
@@ -38,6 +39,27 @@ TEST(Directories, MkdirPathMakesEveryFolderForItsOwnerAlone) {
   EXPECT_EQ(QOL_OS::rmdir("C:\\a"), -1) << "it is not empty";
   EXPECT_EQ(QOL_OS::remove_all("C:\\a"), 0);
   EXPECT_FALSE(QOL_OS::is_directory("C:\\a"));
+}
+
+TEST(Directories, CopiedEntriesOutliveTheListing) {
+  const TempRoot root;
+  const std::string longest(255, 'n');
+  QOL_OS::mkdir_path("C:\\a\\" + longest);
+  QOL_OS::QOL_DIR* folder = QOL_OS::opendir("C:\\a");
+  ASSERT_NE(folder, nullptr);
+
+  QOL_OS::QOL_dirent entries[3], behind_the_last, *result;
+  for (QOL_OS::QOL_dirent& entry : entries) {
+    EXPECT_EQ(QOL_OS::readdir_r(folder, &entry, &result), 0);
+    ASSERT_EQ(result, &entry);
+  }
+  EXPECT_EQ(QOL_OS::readdir_r(folder, &behind_the_last, &result), 0);
+  EXPECT_EQ(result, nullptr);
+  QOL_OS::closedir(folder);
+
+  std::set<std::string> names;
+  for (const QOL_OS::QOL_dirent& entry : entries) names.insert(entry.d_name);
+  EXPECT_EQ(names, (std::set<std::string>{".", "..", longest}));
 }
 
 TEST(Directories, ScandirListsWhatTheFilterTakes) {
