@@ -19,4 +19,12 @@ class QOL_Tcp_Socket : public QOL_Socket_Handle {
   // The whole length. Without a time-out they wait as long as it takes.
   ssize_t recv_n(void* buffer, size_t length, QOL_Time_Value* timeout = nullptr, int flags = 0);
   ssize_t send_n(const void* data, size_t length, QOL_Time_Value* timeout = nullptr, int flags = 0);
+
+  // The same, where the time-out must not be left out.
+  ssize_t recv_n_timeout(void* buffer, size_t length, QOL_Time_Value& timeout, int flags = 0) {
+    return recv_n(buffer, length, &timeout, flags);
+  }
+  ssize_t send_n_timeout(const void* data, size_t length, QOL_Time_Value& timeout, int flags = 0) {
+    return send_n(data, length, &timeout, flags);
+  }
 };

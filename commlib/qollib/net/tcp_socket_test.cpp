@@ -69,7 +69,7 @@ TEST_F(TcpSocket, SpreadsOneTimeOutOverSeveralCalls) {
     std::this_thread::sleep_for(late);
     peer_.send_n("a", 1);
   });
-  EXPECT_EQ(socket_.recv_n(&byte, 1, &timeout), 1);
+  EXPECT_EQ(socket_.recv_n_timeout(&byte, 1, timeout), 1);
   sender.join();
   EXPECT_LE(timeout.duration(), std::chrono::seconds(30) - late / 2);
   EXPECT_GT(timeout.duration(), std::chrono::seconds(0));
@@ -78,7 +78,7 @@ TEST_F(TcpSocket, SpreadsOneTimeOutOverSeveralCalls) {
 TEST_F(TcpSocket, SendsMoreThanTheBuffersHold) {
   const std::string sent(8 << 20, 'x');
   QOL_Time_Value no_time;
-  EXPECT_EQ(socket_.send_n(sent.data(), sent.size(), &no_time), -1);
+  EXPECT_EQ(socket_.send_n_timeout(sent.data(), sent.size(), no_time), -1);
   EXPECT_EQ(errno, QOL_OS::kTimedOut);
 
   std::thread reader([&] {
@@ -135,6 +135,30 @@ TEST(UdpSocket, RefusesToCutADatagramShort) {
   EXPECT_EQ(receive(0), 4);
   receiver.close();
   sender.close();
+}
+
+TEST(UdpSocket, WaitsForADatagramNoLongerThanItsTimeOut) {
+  const QOL_Sockaddr_In any("127.0.0.1", 0);
+  QOL_Socket_Handle socket;
+  QOL_Sockaddr_In own, sender;
+  ASSERT_EQ(socket.open(SOCK_DGRAM, &any, 0, 0, false, false), 0);
+  ASSERT_EQ(socket.getsockname(&own), 0);
+  const int handle = socket.get_handle();
+  char byte;
+  socklen_t length = sender.length();
+
+  QOL_Time_Value moment(0, 10000);
+  EXPECT_EQ(QOL_OS::recvfrom_timeo(handle, &byte, 1, nullptr, nullptr, moment, 0), -1);
+  EXPECT_EQ(errno, QOL_OS::kTimedOut);
+  EXPECT_EQ(QOL_OS::recvfrom(handle, &byte, 1, nullptr, nullptr, &moment, 0), -1);
+  EXPECT_EQ(errno, QOL_OS::kTimedOut);
+
+  QOL_OS::sendto(handle, "a", 1, 0, own.address(), own.length());
+  EXPECT_EQ(
+      QOL_OS::recvfrom_timeo(handle, &byte, 1, sender.address(), &length, QOL_Time_Value(10), 0),
+      1);
+  EXPECT_EQ(sender, own);
+  socket.close();
 }
 
 TEST(WaitSocketReady, FailsForAHandleThatIsNone) {

@@ -102,6 +102,12 @@ ssize_t send_n_timeo(int handle, const void* data, size_t length, QOL_Time_Value
   return as_time_out(send_n(handle, data, length, flags));
 }
 
+ssize_t recvfrom_timeo(int handle, void* buffer, size_t size, sockaddr* from,
+                       socklen_t* from_length, QOL_Time_Value timeout, int flags) {
+  if (limit_transfers(handle, SO_RCVTIMEO, timeout) < 0) return -1;
+  return as_time_out(QOL_OS::recvfrom(handle, buffer, size, flags, from, from_length));
+}
+
 ssize_t recvfrom(int handle, void* buffer, size_t size, int flags, sockaddr* from,
                  socklen_t* from_length) {
   iovec room{buffer, size};

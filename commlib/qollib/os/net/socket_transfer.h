@@ -29,6 +29,8 @@ ssize_t send_n(int handle, const void* data, size_t length, QOL_Time_Value* time
 ssize_t recv_n_timeo(int handle, void* buffer, size_t length, QOL_Time_Value timeout, int flags);
 ssize_t send_n_timeo(int handle, const void* data, size_t length, QOL_Time_Value timeout,
                      int flags);
+ssize_t recvfrom_timeo(int handle, void* buffer, size_t size, sockaddr* from,
+                       socklen_t* from_length, QOL_Time_Value timeout, int flags);
 
 // One datagram. One that is longer than the buffer fails with kMessageTooLong, unless
 // the flags say MSG_PEEK.
