@@ -139,6 +139,7 @@ void shm_dequechunk::get_positions(uint64_t* begin, uint64_t* end) const {
 void shm_dequechunk::clear() {
   store(header_->deque_begin_, 0);
   store(header_->deque_end_, 0);
+  memset(ring_, 0, ring_size_);
 }
 
 // Nothing when no queue has such positions.

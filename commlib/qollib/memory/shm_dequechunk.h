@@ -68,12 +68,15 @@ class shm_dequechunk {
   // A buffer of at least 4 bytes that begins with its own size, as a frame does.
   static std::unique_ptr<char[]> new_frame_buffer(uint32_t size);
 
+  // For a buffer of those three that was released from its pointer.
+  static void free_frame_buffer(char* buffer) { delete[] buffer; }
+
   bool empty() const { return free_bytes() == capacity(); }
   bool full() const { return free_bytes() == 0; }
   uint64_t free_bytes() const;
   void get_positions(uint64_t* begin, uint64_t* end) const;
 
-  // Drops all frames. Nobody else may use the queue meanwhile.
+  // Drops all frames and wipes their bytes. Nobody else may use the queue meanwhile.
   void clear();
 
  private:

@@ -86,6 +86,23 @@ TEST(Dequechunk, TheLimitOnPushIsTheLimitOnPop) {
   EXPECT_EQ(ring.pop(), frame(0xFFFF));
 }
 
+TEST(Dequechunk, NoByteOfAFrameSurvivesAClearOrANewQueue) {
+  Ring ring;
+  const auto bytes = [&] { return std::string(ring.bytes(), kCapacity + 8); };
+  const std::string zeros(kCapacity + 8, '\0');
+
+  ASSERT_TRUE(ring.push(frame(60)));
+  shm_dequechunk::free_frame_buffer(ring->pop_front_alloc().release());
+  ASSERT_TRUE(ring.push(frame(60)));  // around the ring's end
+  ring->clear();
+  EXPECT_TRUE(ring->empty());
+  EXPECT_EQ(bytes(), zeros);
+
+  ASSERT_TRUE(ring.push(frame(60)));
+  ASSERT_NE(shm_dequechunk::initialize(kCapacity, kNodeMax, ring.block()), nullptr);
+  EXPECT_EQ(bytes(), zeros);
+}
+
 TEST(Dequechunk, AFrameMayEndWhereTheRingEnds) {
   Ring ring;
   ring.push(frame(58));
