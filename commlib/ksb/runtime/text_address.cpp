@@ -1,16 +1,15 @@
 #include "commlib/ksb/runtime/text_address.h"
 
-#include <arpa/inet.h>
-
 #include <cstdio>
 #include <cstring>
 
 #include "commlib/ksb/runtime/result.h"
+#include "commlib/qollib/net/sockaddr.h"
 
 int32_t ksb_text_to_ip(uint32_t* destination, const char* text) {
-  const in_addr_t address = inet_addr(text);
-  if (address == INADDR_NONE) return ksb::kNotAnAddress;
-  *destination = address;
+  QOL_Sockaddr_In address;
+  if (address.set(text, 0) != 0) return ksb::kNotAnAddress;
+  *destination = address.in().sin_addr.s_addr;
   return 0;
 }
 
