@@ -28,7 +28,6 @@ enum PluginResult : int32_t {
 
   // Client packets, and data for clients.
   kBodyInvalid = 50431211,
-  kNoDataForClient = 50431601,
   kClientNotReached = 50431604,
   kClientPacketUnknown = 50431617,
 

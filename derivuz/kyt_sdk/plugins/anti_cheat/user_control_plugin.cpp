@@ -180,10 +180,16 @@ int32_t KytSdkUserControlPlugin::on_server_msg(const ServerMsgFrame& message) {
 
   const uint32_t command = message.frame->frame_command_;
   int32_t result = kUserCommandUnknown;
-  if (command == kPunishClient || command == kDataForGame)
+  if (command == kPunishClient || command == kDataForGame) {
     result = notify_game(message);
-  else
+    if (result != 0) {
+      SDK_LOG_PLAYER_LIMITED(
+          kLogError, *message.account, "%s failed, ret=%d",
+          command == kPunishClient ? "proc_punish_client" : "proc_forward_data_game", result);
+    }
+  } else {
     SDK_LOG_PLAYER_LIMITED(kLogError, *message.account, "recv invalid cmd: %u", command);
+  }
   count(KytSdkStatId::kUserCommands, command);
   if (result != 0) count(KytSdkStatId::kUserCommandsFailed, command);
   return result;
@@ -202,7 +208,8 @@ int32_t KytSdkUserControlPlugin::notify_game(const ServerMsgFrame& message) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "callback_proc_ is NULL");
     return kNoGameCallback;
   }
-  if (message.frame->frame_command_ == kPunishClient) {
+  const bool punishes = message.frame->frame_command_ == kPunishClient;
+  if (punishes) {
     PunishNotice notice = punish_notice(message, request);
     result = notify(&notice);
   } else {
@@ -212,7 +219,9 @@ int32_t KytSdkUserControlPlugin::notify_game(const ServerMsgFrame& message) {
   KytSdkCommSvc::response_punish_result(&account, request.room_id_, result,
                                         message.frame->transaction_id_);
   if (result == 0) return 0;
-  SDK_LOG_PLAYER_LIMITED(kLogError, account, "punish user failed, ret: %d", result);
+  SDK_LOG_PLAYER_LIMITED(kLogError, account, "%s, ret: %d",
+                         punishes ? "fail to send back punish result" : "punish user failed",
+                         result);
   return kGameFailedNotice;
 }
 

@@ -32,10 +32,13 @@ int32_t send(uint32_t command, const AccountRecord& account, std::span<const uin
 
   uint8_t heads[sizeof(head) + sizeof(CSChannelTransHead)] = {};
   size_t head_length = 0;
-  const int32_t result = head.pack_to_buffer(heads, sizeof(heads), &head_length);
+  int32_t result = head.pack_to_buffer(heads, sizeof(heads), &head_length);
   if (result != 0) return result;
-  return KytSdkCommSvc::send_pkg_to_data_proxy(
+  result = KytSdkCommSvc::send_pkg_to_data_proxy(
       command, &account, AppData(std::span(heads).first(head_length + front), data));
+  if (result != 0)
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "send_pkg_to_backend failed, ret: %d", result);
+  return result;
 }
 
 }  // namespace

@@ -34,8 +34,11 @@ QOL_LIB::Snapshot<Keys>& live_keys() {
 int32_t crypt(uint8_t cipher_id, uint8_t key_id, CipherDirection direction,
               std::span<uint8_t> data) {
   if (cipher_id >= std::size(kCiphers)) {
-    SDK_LOG_LIMITED(kLogError, "Bad %s func id|func_id=%d",
-                    direction == kEncipher ? "encrypt" : "decrypt", cipher_id);
+    if (direction == kEncipher) {
+      SDK_LOG_LIMITED(kLogError, "Invalid encrypt func id|encrypt_func_id=%d", cipher_id);
+    } else {
+      SDK_LOG_LIMITED(kLogError, "invalid decrypt func id|decrypt_func_id=%d", cipher_id);
+    }
     return kCipherUnknown;
   }
   if (key_id >= std::size(kKeyLengths)) {

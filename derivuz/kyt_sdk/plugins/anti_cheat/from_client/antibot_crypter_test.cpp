@@ -1,5 +1,7 @@
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/antibot_crypter.h"
 
+#include <set>
+
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
@@ -56,6 +58,17 @@ TEST_F(Crypter, ChangesNothingThatItCannotHide) {
     EXPECT_EQ(AntibotCrypter::encrypt(c.cipher, c.key, bytes(data), *package_), c.result) << c.what;
     EXPECT_EQ(data, plain) << c.what;
   }
+}
+
+TEST_F(Crypter, ChoosesAmongAllCiphersAndKeys) {
+  std::set<int> ciphers;
+  std::set<int> keys;
+  for (int i = 0; i < 1000; ++i) {
+    ciphers.insert(AntibotCrypter::random_cipher_id());
+    keys.insert(AntibotCrypter::random_key_id());
+  }
+  EXPECT_EQ(ciphers, (std::set{0, 1, 2}));
+  EXPECT_EQ(keys, (std::set{0, 1, 2, 3, 4, 5, 6, 7, 8, 9}));
 }
 
 }  // namespace

@@ -34,9 +34,15 @@ int32_t proc_holmire_cstrans_pkg(SpecialPackage& package) {
   std::span<const uint8_t> carried;
   int32_t result = body.unpack(package.body);
   if (result == 0) result = take_bytes(package.body, body.buff_len_, kMostBytes, &carried);
-  if (result != 0) return result;
+  if (result != 0) return package.refuse(result);
   check_mbgame_account_info(package, body);
-  return package.proc_inner(carried);
+  result = package.proc_inner(carried);
+  if (result != 0) {
+    SDK_LOG_PLAYER_LIMITED(kLogError, package.context.account, "proc up msg fail, ret=%d", result);
+  } else {
+    SDK_LOG_PLAYER(kLogDebug, package.context.account, "proc up msg succ, ret=%d", result);
+  }
+  return result;
 }
 
 }  // namespace kyt_sdk_impl

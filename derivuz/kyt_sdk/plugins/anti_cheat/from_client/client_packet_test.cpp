@@ -9,6 +9,7 @@
 #include "derivuz/kyt_sdk/link/connection/connection_table.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
 #include "testing/allocations.h"
+#include "testing/log_lines.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -98,6 +99,26 @@ TEST_F(ClientPacket, GoesToTheBackend) {
       EXPECT_EQ(send_up(account, c.packet), c.result);
       EXPECT_EQ(sent_to_backend(), c.sent);
     }
+  }
+}
+
+TEST_F(ClientPacket, LeavesInTheLogWhyItWasRefused) {
+  const struct {
+    std::string packet;
+    const char* line;
+  } kCases[] = {
+      {package(0x010A001B, u8(0)), "unpack game channel pkg fail, ret=-2"},
+      {package(0x10000000, "cut"), "fail to unpack yq channel pkg, ret : -2"},
+      {hidden(3, 0, checksum(kOne), kOne), "invalid decrypt func id|decrypt_func_id=3"},
+      {hidden(2, 0, checksum(kOne), kOne), "decrypt fail, ret=50431004"},
+      {encrypted(1, 1, "small"), "proc client holmire msg fail, ret=-2"},
+      {transferred("small"), "proc up msg fail, ret=-2"},
+  };
+  for (const auto& c : kCases) {
+    clock_.advance(std::chrono::minutes(1));  // earlier lines hold none back
+    const LogLines log(QOL_LIB::kLogError);
+    EXPECT_EQ(send_up(pc_player(), c.packet), 3);
+    EXPECT_NE(log.text().find(c.line), std::string::npos) << c.line << " is not in\n" << log.text();
   }
 }
 

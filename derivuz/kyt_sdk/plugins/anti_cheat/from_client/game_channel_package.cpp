@@ -28,20 +28,28 @@ ProcSpecial find_special(uint32_t command) {
 
 int32_t unwrap(ProcSpecial proc_special, const PacketContext& context,
                std::span<const uint8_t> package, int level) {
-  GameChannelPkgHead head;
-  KsbReadBuf body(package.data(), package.size());
-  const int32_t result = head.unpack(body);
-  if (result != 0) return result;
+  SpecialPackage special = {context, {}, KsbReadBuf(package.data(), package.size()), level};
+  const int32_t result = special.head.unpack(special.body);
+  if (result != 0) return special.refuse(result);
 
   // What every message of the channel must hold to before its body is read.
-  if (head.pkg_len_ > package.size()) return ksb::kInputShort;
-  if (head.version_ != 1) return ksb::kVersionUnsupported;
-
-  SpecialPackage special = {context, head, body, level};
+  if (special.head.pkg_len_ > package.size()) return special.refuse(ksb::kInputShort);
+  if (special.head.version_ != 1) return special.refuse(ksb::kVersionUnsupported);
   return proc_special(special);
 }
 
 }  // namespace
+
+int32_t SpecialPackage::refuse(int32_t result) const {
+  if (head.cmd_ == kPcDataPiece) {
+    SDK_LOG_PLAYER_LIMITED(kLogError, context.account, "fail to unpack yq channel pkg, ret : %d",
+                           result);
+  } else {
+    SDK_LOG_PLAYER_LIMITED(kLogError, context.account, "unpack game channel pkg fail, ret=%d",
+                           result);
+  }
+  return result;
+}
 
 int32_t do_proc_game_channel_proto_data(const PacketContext& context,
                                         std::span<const uint8_t> package, int level) {
@@ -61,14 +69,12 @@ int32_t do_proc_game_channel_proto_data(const PacketContext& context,
 
   const ProcSpecial proc_special = find_special(command);
   if (!proc_special) {
+    SDK_LOG_PLAYER(kLogDebug, account, "no need hack the msg, cmd: %u", command);
     KytSdkIntegrateCheckTool::dump_mobile_client_echo_report_if_need(context, package);
     return send_channel_data_to_server(account, package, TransferHead::kAdd);
   }
   result = unwrap(proc_special, context, package, level);
-  if (result != 0) {
-    SDK_LOG_PLAYER_LIMITED(kLogError, account, "proc game channel pkg fail, cmd=%u, ret=%d",
-                           command, result);
-  }
+  SDK_LOG_PLAYER(kLogTrace, account, "proc holmire pkg, ret=%d", result);
   return result;
 }
 

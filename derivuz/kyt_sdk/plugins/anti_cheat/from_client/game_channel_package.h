@@ -46,7 +46,7 @@ int32_t do_proc_game_channel_proto_data(const PacketContext& context,
 // A package that is more than it seems, and its body.
 struct SpecialPackage {
   const PacketContext& context;
-  const GameChannelPkgHead& head;
+  GameChannelPkgHead head;
   KsbReadBuf body;
   int level;
 
@@ -54,6 +54,9 @@ struct SpecialPackage {
   int32_t proc_inner(std::span<const uint8_t> package) const {
     return do_proc_game_channel_proto_data(context, package, level + 1);
   }
+
+  // Tells the log that the package can't be read, and returns `result`, which says why.
+  int32_t refuse(int32_t result) const;
 };
 
 int32_t proc_holmire_encrypt_pkg(SpecialPackage& package);

@@ -34,7 +34,7 @@ int32_t proc_holmire_merge_pkg(SpecialPackage& package) {
   // Read whole first: of a package that was cut short, nothing is sent.
   Merged merged;
   int32_t result = read(package.body, merged);
-  if (result != 0) return result;
+  if (result != 0) return package.refuse(result);
   SDK_LOG_PLAYER(kLogDebug, package.context.account,
                  "proc_cs_pkg_merger_common, merge_pkg_num_=%d, merge_time=%u, send_time=%u",
                  merged.count, merged.merge_time, merged.send_time);
@@ -45,6 +45,7 @@ int32_t proc_holmire_merge_pkg(SpecialPackage& package) {
                              i);
       return result;
     }
+    SDK_LOG_PLAYER(kLogDebug, package.context.account, "proc merge pkg succ, index=%u", i);
   }
   return 0;
 }

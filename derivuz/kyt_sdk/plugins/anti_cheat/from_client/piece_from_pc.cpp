@@ -39,7 +39,7 @@ int32_t proc_trans_pc_data(SpecialPackage& package) {
   int32_t result = piece.unpack(package.body);
   if (result == 0)
     result = take_bytes(package.body, piece.data_len_, sizeof(PcDataPiece::data_), &data);
-  if (result != 0) return result;
+  if (result != 0) return package.refuse(result);
   SDK_LOG_PLAYER(kLogDebug, account,
                  "recv pc busi data, crc=%u, total_num=%u, piece_index=%u, piece_len=%u, "
                  "data_len=%u",

@@ -31,7 +31,11 @@ int32_t proc_special_antibot_pkg(std::span<uint8_t> data, uint64_t now) {
   const auto command = ksb::load_big_endian<uint16_t>(data.data());
   for (const TimedPackage& package : kTimedPackages) {
     if (package.command != command) continue;
-    if (data.size() < package.length) return ksb::kInputShort;
+    if (data.size() < package.length) {
+      SDK_LOG_LIMITED(kLogError, "unpack antibot pkg fail, ret=%d, cmd=%hu", ksb::kInputShort,
+                      command);
+      return ksb::kInputShort;
+    }
     ksb::store_big_endian(data.data() + package.time_at, now);
     SDK_LOG(kLogDebug, "update special antibot cs pkg succ, cmd=%hu, time=%" PRIu64, command, now);
     return 0;

@@ -54,8 +54,9 @@ int32_t ClientDataRoad::forward_data_to_client(const ServerMsgFrame& message) {
     SDK_LOG_PLAYER(kLogDebug, account,
                    "recv punish with feed back, uin: %u, room id: %u, trans_id: %u, ret: %d",
                    frame.frame_uin_, received_.room_id_, frame.transaction_id_, sent);
-    KytSdkCommSvc::response_punish_result(&account, received_.room_id_, sent,
-                                          frame.transaction_id_);
+    result = KytSdkCommSvc::response_punish_result(&account, received_.room_id_, sent,
+                                                   frame.transaction_id_);
+    if (result != 0) SDK_LOG_LIMITED(kLogError, "fail to response punish result, ret: %d", result);
   }
   if (sent != 0) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account,
@@ -114,8 +115,15 @@ int32_t ClientDataRoad::send_pc_dp_proto_data(const AccountRecord& account, Data
     return -1;
   }
   memcpy(send_buffer_ + front, data.data(), data.size());
-  return KytSdkCommSvc::send_data_to_client(0, account, send_buffer_,
-                                            static_cast<uint16_t>(front + data.size()));
+  const auto length = static_cast<uint16_t>(front + data.size());
+  const int32_t result = KytSdkCommSvc::send_data_to_client(0, account, send_buffer_, length);
+  if (result != 0) {
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to send pc dp data to client, ret: %d",
+                           result);
+  } else {
+    SDK_LOG_PLAYER(kLogTrace, account, "succ send pc dp data to client, len: %u", length);
+  }
+  return result;
 }
 
 }  // namespace kyt_sdk_impl
