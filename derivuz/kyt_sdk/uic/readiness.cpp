@@ -72,7 +72,10 @@ int32_t check_readiness(const std::string& vocabulary) {
     return kConfigFolderUnusable;
   }
   const bool forced = KytSdkFramework::if_force_init_succ_when_network_error();
-  if (!check_network_connect(forced) && !forced) return kBackendUnreachable;
+  if (!check_network_connect(forced) && !forced) {
+    SDK_LOG_LIMITED(kLogFatal, "check_network_connect fail:ret: %d", kBackendUnreachable);
+    return kBackendUnreachable;
+  }
   const int32_t thread = KytSdkFramework::get_frame_init_thread_status();
   if (thread != 0) {
     SDK_LOG(kLogFatal, "[%u]init thread error! force init uic plugin succ is:%u",

@@ -8,6 +8,8 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "testing/hand_moved_clock.h"
+#include "testing/log_lines.h"
 #include "testing/temp_root.h"
 
 namespace kyt_sdk_impl {
@@ -32,6 +34,7 @@ TEST(Readiness, TellsWhatIsMissing) {
       {"only a vocabulary's database counts, and then no backend", kBackendUnreachable, 0, 0, 0, 2},
   };
   const TempRoot root;
+  HandMovedClock clock;
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.behaviour);
     const auto settings = default_config();
@@ -41,7 +44,11 @@ TEST(Readiness, TellsWhatIsMissing) {
     set_config(settings);
     KytSdkFramework::set_frame_init_network_status(c.network);
     KytSdkFramework::set_frame_init_thread_status(c.thread);
+    clock.advance(std::chrono::minutes(1));  // earlier lines hold none back
+    const LogLines log;
     EXPECT_EQ(check_readiness("vocabulary.txt"), c.result);
+    EXPECT_EQ(log.text().find("check_network_connect fail:ret: 5043001") != std::string::npos,
+              c.result == kBackendUnreachable);
   }
   set_config(default_config());
   KytSdkFramework::set_frame_init_network_status(0);
