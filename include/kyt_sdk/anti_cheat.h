@@ -14,7 +14,7 @@
 
 KYT_SDK_BEGIN_DECLARATIONS
 
-// For later use: pass null wherever one is asked for.
+// Only the light feature's module gets to see one. Elsewhere it isn't read: pass null.
 typedef struct KYT_SDK_PACKED KytSdkUserExtData {
   uint8_t data[1024];
   uint32_t length;

@@ -33,7 +33,7 @@ typedef struct KytSdkPbcInterf {
   int32_t (*trans_planttext_log)(KytSdkPbcPlaintextLog* log);
 } KytSdkPbcInterf;
 
-// For later use: pass null.
+// The library reads nothing of it: pass null.
 typedef struct KytSdkPbcInitInfo {
   const void* reserved[3];
 } KytSdkPbcInitInfo;

@@ -63,18 +63,34 @@ const KytSdkOsaInterf* kyt_sdk_get_anti_senior_interf() {
   constexpr KytSdkAntiInitInfo callbacks = {
       .send_data_to_client_ = [](const KytSdkAntiSendDataInfo*) -> int32_t { return 0; }};
   return at_edge([&] {
-    return anti_init(&callbacks, kOnlineStatus, "kyt_sdk_impl::kyt_sdk_anti_senior_init");
+    const KytSdkOsaInterf* const table =
+        anti_init(&callbacks, kOnlineStatus, "kyt_sdk_impl::kyt_sdk_anti_senior_init");
+    if (!table) SDK_LOG(kLogError, "fail to init sdk for anti_interf");
+    return table;
   });
 }
 
 const KytSdkOsaInterf* kyt_sdk_get_osa_inf() {
-  return at_edge([&] { return kyt_sdk_osa_init() == 0 ? &kOnlineStatus : nullptr; });
+  return at_edge([]() -> const KytSdkOsaInterf* {
+    if (const int32_t result = kyt_sdk_osa_init(); result != 0) {
+      SDK_LOG(kLogError, "online status aware init fail, ret=%d", result);
+      return nullptr;
+    }
+    SDK_LOG(kLogInfo, "[CheckPoint], init osa plugin successful");
+    return &kOnlineStatus;
+  });
 }
 
 const KytSdkGsChannelInterf* kyt_sdk_get_gs_channel_inf(const KytSdkAntiInitInfo* callbacks) {
   static constexpr KytSdkGsChannelInterf table = {kyt_sdk_recv_data_from_client};
-  return at_edge([&] {
-    const auto callback = callbacks ? callbacks->send_data_to_client_ : nullptr;
-    return kyt_sdk_gs_channel_init(callback) == 0 ? &table : nullptr;
+  return at_edge([&]() -> const KytSdkGsChannelInterf* {
+    if (!callbacks || !callbacks->send_data_to_client_) {
+      SDK_LOG(kLogError, "gs channel invalid init arg");
+      return nullptr;
+    }
+    const int32_t result = kyt_sdk_gs_channel_init(callbacks->send_data_to_client_);
+    if (result == 0) return &table;
+    SDK_LOG(kLogError, "gs channel init fail, ret=%d", result);
+    return nullptr;
   });
 }

@@ -13,8 +13,8 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/interface/anti_cheat/anti_cheat.h"
 #include "derivuz/kyt_sdk/interface/anti_cheat/players.h"
-#include "derivuz/kyt_sdk/interface/anti_cheat/punishment.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "include/kyt_sdk/punishment.h"
 
 using namespace kyt_sdk_impl;
 
@@ -217,7 +217,7 @@ const KytSdkAntiInterfV6* kyt_sdk_get_anti_interf_v6(const KytSdkAntiInitInfoV6*
     }
     const KytSdkPunishInitInfo punishment = {callbacks->punish_user_};
     const KytSdkAntiInterfV6* const table = get_interf<V6>(callbacks, kTableV6);
-    return table && kyt_sdk_punish_init(&punishment) == 0 ? table : nullptr;
+    return table && kyt_sdk_init_punish_inf(&punishment) == 0 ? table : nullptr;
   });
 }
 

@@ -91,7 +91,8 @@ int32_t kyt_sdk_punish_init(const KytSdkPunishInitInfo* callbacks) {
   const int32_t result =
       activation.activate({{KytSdkPluginId::kUserControl, user_control_callback}},
                           [&] { punish_user = callbacks->punish_user_; });
-  if (result == 0) SDK_LOG(kLogInfo, "init success");
+  if (result == 0)
+    SDK_LOG(kLogInfo, "init success, punish_user_=%p", reinterpret_cast<void*>(punish_user.load()));
   return result;
 }
 
@@ -99,5 +100,13 @@ int32_t kyt_sdk_punish_init(const KytSdkPunishInitInfo* callbacks) {
 
 int32_t kyt_sdk_init_punish_inf(const KytSdkPunishInitInfo* callbacks) {
   using namespace kyt_sdk_impl;
-  return at_edge([&] { return kyt_sdk_punish_init(callbacks); });
+  return at_edge([&]() -> int32_t {
+    if (!callbacks || !callbacks->punish_user_) {
+      SDK_LOG(kLogError, "punish init: invalid args");
+      return kInvalidCall;
+    }
+    const int32_t result = kyt_sdk_punish_init(callbacks);
+    if (result != 0) SDK_LOG(kLogError, "punish init fail, ret=%d", result);
+    return result;
+  });
 }

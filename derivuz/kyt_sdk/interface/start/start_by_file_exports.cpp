@@ -79,6 +79,8 @@ int32_t kyt_sdk_init_with_access_info_for_hopvex_interf(const KytSdkInitInfo* ga
   if (!game || !access) return kNoStartArgument;
   return at_edge([&] {
     KytSdkReporter::instance().inc_stat(KytSdkStatId::kInitByHopvex, 0, game->game_id, 1);
+    SDK_LOG(kLogInfo, "[CheckPoint] kyt_sdk_init_with_access_info_for_hopvex_interf, %u",
+            game->game_id);
     return start(kHopvex, game, backend_of(*access));
   });
 }

@@ -50,7 +50,7 @@ int32_t take_verdict_of_module(const KytSdkUicCallbackInfo* verdict) {
 
 int32_t kyt_sdk_uic_init(const VerdictRoutes& routes) {
   static UicInitRecord for_module = {take_verdict_of_module};
-  static FeatureActivation activation;
+  static FeatureActivation activation("init plugin error, ret: ");
   const int32_t result = activation.activate(
       {{KytSdkPluginId::kUserInputCheck, uic_plugin_comm_callback, &for_module}},
       [&] { uic_callback = &routes; });

@@ -1,4 +1,5 @@
 // The exports of include/kyt_sdk/text_check_versions.h, but for version 4.
+#include <cinttypes>
 #include <optional>
 #include <type_traits>
 
@@ -48,6 +49,12 @@ int32_t judge_text_category(const Record* text) {
       return kInvalidCall;
     }
     KytSdkUicInputInfo input = adapt_uic_input_info(*chat);
+    SDK_LOG_PLAYER(kLogInfo, account_of(input),
+                   "recv category: %d, role_id: %" PRIu64
+                   ", role_name_len: %hu, msg len: %u, "
+                   "callback_data_len: %hu, game_data_len: %hu, door_level = %u",
+                   chat->msg_category, uint64_t{chat->role_id}, chat->role_name_len, chat->msg_len,
+                   chat->callback_data_len, chat->game_data_len, chat->door_level);
     return send_to_uic_plugin(UicMsgType::kCategory, &input);
   });
 }
