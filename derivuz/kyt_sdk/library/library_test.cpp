@@ -8,6 +8,7 @@
 #include <string>
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
+#include "testing/folder_files.h"
 #include "testing/stand_in_backend.h"
 #include "testing/temp_root.h"
 
@@ -65,6 +66,17 @@ void write_config(const std::string& root) {
   std::filesystem::create_directories(folder);
   std::ofstream(folder + "/kyt_sdk_conf.xml")
       << "<Config><log_config_><log_level_>1</log_level_></log_config_></Config>";
+}
+
+// They are counted when a game first asks for one, if each has an id of its own.
+TEST(Library, RegistersAllItsPluginsWhenItIsLoaded) {
+  const TempRoot root;
+  write_config(root.path());
+  const StandInBackend backend;
+  EXPECT_EQ(run_game({LOADING_GAME, LIBRARY, backend.ip(), "never"}).exit_code, 6)
+      << "the plugin that this game asks for is not among them";
+  const std::string log = files_in("C:\\TEMP")["kyt_sdk.log"];
+  EXPECT_NE(log.find("the count of registered plugins is: 17"), log.npos) << log;
 }
 
 class LibraryLife : public testing::TestWithParam<const char*> {};
