@@ -11,6 +11,11 @@
 #include "derivuz/kyt_sdk/link/frame/received_frame.h"
 
 namespace kyt_sdk_impl {
+namespace {
+
+constexpr size_t kHead = sizeof(LightFrameHead);
+
+}  // namespace
 
 KytSdkLightPlov::KytSdkLightPlov() : buffer_(0x10000) {}
 
@@ -42,7 +47,10 @@ QOL_Sockaddr_In KytSdkLightPlov::get_local_addr() const {
 int32_t KytSdkLightPlov::send_svc_package(FrameHeading heading, const AppData& record,
                                           QOL_Time_Value timeout) {
   int32_t result = connect_plov_server(timeout);
-  if (result != 0) return result;
+  if (result != 0) {
+    SDK_LOG(kLogError, "fail to connect server, ret: %d", result);
+    return result;
+  }
 
   heading.receiver = target_;
   heading.proxy = proxy_;
@@ -60,54 +68,85 @@ int32_t KytSdkLightPlov::send_svc_package(FrameHeading heading, const AppData& r
           length, target_.services_type_, target_.services_id_, proxy_.services_type_,
           proxy_.services_id_, errno, QOL_OS::error_text(errno));
   close_socket();
+  SDK_LOG(kLogError,
+          "fail to send package, cmd: %u, uin: %u, game_id: %u, recv: %u|%u, proxy: %u|%u, ret: %d",
+          heading.command, heading.uin, heading.app_id, target_.services_type_,
+          target_.services_id_, proxy_.services_type_, proxy_.services_id_, kRequestNotSent);
   return kRequestNotSent;
 }
 
 int32_t KytSdkLightPlov::receive_answer(uint32_t command, bool skip_other, QOL_Time_Value* timeout,
-                                        const Comm_App_Frame** frame) {
+                                        Reply* reply) {
   for (;;) {
-    if (const int32_t result = receive_frame(timeout, frame); result != 0) {
+    if (const int32_t result = receive_frame(timeout, reply); result != 0) {
       SDK_LOG_LIMITED(kLogError, "fail to recv a frame, ret: %d", result);
       return kNoReply;
     }
-    if (*frame && (*frame)->frame_command_ == command) return 0;
+    if (reply->frame && reply->frame->frame_command_ == command) return 0;
     if (skip_other) continue;
     SDK_LOG(kLogError, "recv an error or unexpect frame, expect cmd: %u, recv cmd: %u", command,
-            *frame ? (*frame)->frame_command_ : 0);
+            reply->frame ? reply->frame->frame_command_ : 0);
     return kUnexpectedReply;
   }
 }
 
-int32_t KytSdkLightPlov::receive_frame(QOL_Time_Value* timeout, const Comm_App_Frame** frame) {
-  *frame = nullptr;
+int32_t KytSdkLightPlov::receive_frame(QOL_Time_Value* timeout, Reply* reply) {
+  reply->frame = nullptr;
   uint32_t length = 0;
-  int32_t result = try_to_recv_a_frame(timeout, &length);
-  if (result != 0 || length == sizeof(LightFrameHead)) return result;
-  result = preprocess_recv_frame({buffer_.data(), length}, &length);
+  int32_t result = receive_head(timeout, &length);
   if (result != 0) return result;
-  AccountRecord account;
-  *frame = KytSdkLightFrameHelper::unpack_light_frame(
-      *reinterpret_cast<LightFrameHead*>(buffer_.data()), &account);
-  return *frame ? 0 : kReceivedFrameInvalid;
+  if (length == kHead) {
+    SDK_LOG_LIMITED(kLogInfo, "only need to recv light frame head, frame len: %u", length);
+    return 0;
+  }
+  if (result = receive_rest(timeout, length); result != 0) return result;
+  if (result = preprocess_recv_frame({buffer_.data(), length}, &length); result == 0) {
+    reply->frame = KytSdkLightFrameHelper::unpack_light_frame(
+        *reinterpret_cast<LightFrameHead*>(buffer_.data()), &reply->account);
+    if (reply->frame) return 0;
+    result = kReceivedFrameInvalid;
+  }
+  SDK_LOG(kLogError, "fail to unpack light frame");
+  return result;
 }
 
-int32_t KytSdkLightPlov::try_to_recv_a_frame(QOL_Time_Value* timeout, uint32_t* length) {
-  constexpr size_t kHead = sizeof(LightFrameHead);
-  ssize_t received = socket_.recv_n(buffer_.data(), kHead, timeout);
-  if (received == 0) return kRequestPeerClosed;
-  if (received < 0) return kReplyHeadFailed;
-
-  *length = ksb::load_big_endian<uint32_t>(buffer_.data());
-  if (*length < kHead || *length > buffer_.size()) {
-    SDK_LOG(kLogError, "recv light frame head len(%u) error", *length);
-    return kReplyLengthInvalid;
+int32_t KytSdkLightPlov::receive_head(QOL_Time_Value* timeout, uint32_t* length) {
+  errno = 0;  // a peer that closes sets none
+  const ssize_t received = socket_.recv_n(buffer_.data(), kHead, timeout);
+  const int error = received > 0 ? 0 : errno;
+  if (received == 0) {
+    SDK_LOG(kLogError, "link is disconnect, error: %d|%s", error, QOL_OS::error_text(error));
+    return kRequestPeerClosed;
   }
-  if (*length == kHead) return 0;
+  if (received < 0) {
+    SDK_LOG_LIMITED(kLogError, "recv light frame head error or time out, ret: %zd, error: %d|%s",
+                    received, error, QOL_OS::error_text(error));
+    return kReplyHeadFailed;
+  }
+  *length = ksb::load_big_endian<uint32_t>(buffer_.data());
+  if (*length >= kHead && *length <= buffer_.size()) return 0;
+  SDK_LOG(kLogError, "recv light frame head len(%u) error, error: %d|%s", *length, error,
+          QOL_OS::error_text(error));
+  return kReplyLengthInvalid;
+}
 
-  received = socket_.recv_n(buffer_.data() + kHead, *length - kHead, timeout);
+int32_t KytSdkLightPlov::receive_rest(QOL_Time_Value* timeout, uint32_t length) {
+  errno = 0;
+  const ssize_t received = socket_.recv_n(buffer_.data() + kHead, length - kHead, timeout);
   if (received > 0) return 0;
-  if (received == 0) return kRequestPeerClosed;
-  return errno == QOL_OS::kTimedOut ? kReplyCutShort : kReplyBodyFailed;
+  const int error = errno;
+  const char* const reason = QOL_OS::error_text(error);
+  if (received == 0) {
+    SDK_LOG(kLogInfo, "Link is disconnect, ret: %zd, error: %d|%s", received, error, reason);
+    return kRequestPeerClosed;
+  }
+  if (error == QOL_OS::kTimedOut) {
+    SDK_LOG(kLogError, "recv app frame data error or time out, ret: %zd, error: %d|%s", received,
+            error, reason);
+    return kReplyCutShort;
+  }
+  SDK_LOG(kLogError, "recv app frame error, ret: %zd, error: %d|%s", received, error, reason);
+  return kReplyBodyFailed;
 }
 
 }  // namespace kyt_sdk_impl

@@ -14,6 +14,7 @@
 
 #include "commlib/qollib/net/tcp_socket.h"
 #include "commlib/qollib/non_copyable.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/link/frame/frame_packing.h"
 
 namespace kyt_sdk_impl {
@@ -43,25 +44,33 @@ class KytSdkLightPlov : public QOL_NON_Copyable {
   // Waits for the answer with this command; an empty one leaves the record as it is. Any
   // other frame is passed over when `skip_other` says so, else it is kUnexpectedReply.
   // kNoReply when nothing useful comes, or the result of reading the record.
+  // `account` gets the player whom the answer names, or an empty one.
   template <class Record>
   int32_t receive_svc_package(uint32_t command, Record& record, QOL_Time_Value timeout,
-                              bool skip_other = false) {
-    const Comm_App_Frame* frame = nullptr;
-    int32_t result = receive_answer(command, skip_other, &timeout, &frame);
-    if (result == 0 && !frame->appdata().empty()) result = frame->appdata_decode(record);
+                              bool skip_other = false, AccountRecord* account = nullptr) {
+    Reply reply;
+    int32_t result = receive_answer(command, skip_other, &timeout, &reply);
+    if (result == 0 && !reply.frame->appdata().empty()) {
+      result = reply.frame->appdata_decode(record);
+      if (result != 0) SDK_LOG(kLogError, "fail to decode app frame data, ret: %d", result);
+    }
+    if (result == 0 && account) *account = reply.account;
     if (result != 0) close_socket();
     return result;
   }
 
  private:
-  int32_t receive_answer(uint32_t command, bool skip_other, QOL_Time_Value* timeout,
-                         const Comm_App_Frame** frame);
+  struct Reply {
+    const Comm_App_Frame* frame;  // in the buffer; null for a light head alone, as proxies may send
+    AccountRecord account;
+  };
 
-  // Null when it is a light head alone, as proxies may send.
-  int32_t receive_frame(QOL_Time_Value* timeout, const Comm_App_Frame** frame);
+  int32_t receive_answer(uint32_t command, bool skip_other, QOL_Time_Value* timeout, Reply* reply);
+  int32_t receive_frame(QOL_Time_Value* timeout, Reply* reply);
 
-  // Reads the light frame into the buffer.
-  int32_t try_to_recv_a_frame(QOL_Time_Value* timeout, uint32_t* length);
+  // These two read a light frame of `length` bytes into the buffer.
+  int32_t receive_head(QOL_Time_Value* timeout, uint32_t* length);
+  int32_t receive_rest(QOL_Time_Value* timeout, uint32_t length);
 
   QOL_Sockaddr_In peer_;
   ServicesId target_;

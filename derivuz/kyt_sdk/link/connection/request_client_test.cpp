@@ -8,6 +8,7 @@
 #include "commlib/comm/protocol/account.ksb.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
+#include "testing/log_lines.h"
 #include "testing/stand_in_backend.h"
 
 namespace kyt_sdk_impl {
@@ -45,12 +46,14 @@ class BlockingClient : public testing::Test {
     AccountId question = account("question");
     EXPECT_EQ(client_.send_svc_package({.command = kQuestion}, question, kLong), 0);
     AccountId reply = account("untouched");
-    const int32_t result = client_.receive_svc_package(kAnswer, reply, timeout, skip_other);
+    const int32_t result =
+        client_.receive_svc_package(kAnswer, reply, timeout, skip_other, &player_);
     return result == 0 ? reply.account_ : std::to_string(result);
   }
 
   StandInBackend backend_;
   KytSdkLightPlov client_;
+  AccountRecord player_{};
 };
 
 TEST_F(BlockingClient, ReadsTheAnswerAndNothingElse) {
@@ -88,6 +91,50 @@ TEST_F(BlockingClient, WaitsNoLongerThanItMay) {
   EXPECT_EQ(ask(false, moment), std::to_string(kNoReply));
   backend_.answer(kQuestion, [](const WireMessage&) { return answer(kAnswer).substr(0, 70); });
   EXPECT_EQ(ask(false, moment), std::to_string(kNoReply));
+}
+
+TEST_F(BlockingClient, TellsWhomTheAnswerNames) {
+  const WirePlayer ann{.account = "ann", .world_id = 7};
+  backend_.answer(kQuestion, [&](const WireMessage&) {
+    return WireMessage{.command = kAnswer, .body = packed(account("answer")), .player = ann}
+        .encode();
+  });
+  EXPECT_EQ(ask(), "answer");
+  EXPECT_STREQ(player_.account_id_.account_, "ann");
+  EXPECT_EQ(+player_.world_id_, 7u);
+  EXPECT_EQ(client_.peer().ip_text(), backend_.ip());
+
+  backend_.answer(kQuestion, [](const WireMessage&) { return answer(kAnswer); });
+  EXPECT_EQ(ask(), "answer");
+  EXPECT_STREQ(player_.account_id_.account_, "");
+}
+
+TEST_F(BlockingClient, LogsWhatBecameOfAnAnswer) {
+  const std::string good = answer(kAnswer);
+  const struct {
+    std::string reply;
+    bool closes;
+    const char* line;
+  } kCases[] = {
+      {"", true, "link is disconnect, error: 0|"},
+      {good.substr(0, 70), true, "Link is disconnect, ret: 0"},
+      {good.substr(0, 70), false, "recv app frame data error or time out, ret: -1, error: 10060|"},
+      {std::string("\0\1\0\1", 4) + good, false, "recv light frame head len(65537) error"},
+      {WireMessage{.command = kAnswer, .body = "x"}.encode(), false,
+       "fail to decode app frame data"},
+  };
+  LoopbackListener proxy(9000);
+  client_.set_svcinfo(proxy.address().ip_text().c_str(), 9000, {}, {});
+  for (const auto& row : kCases) {
+    ASSERT_EQ(client_.connect_plov_server(), 0);
+    LoopbackSocket peer = proxy.accept();
+    peer.send_n(row.reply.data(), row.reply.size());
+    if (row.closes) peer.close();
+    const LogLines log(kLogInfo);
+    AccountId reply;
+    EXPECT_NE(client_.receive_svc_package(kAnswer, reply, QOL_Time_Value(0, 200'000)), 0);
+    EXPECT_TRUE(log.text().find(row.line) != std::string::npos) << log.text();
+  }
 }
 
 TEST_F(BlockingClient, ConnectsAgainAfterAFailure) {
