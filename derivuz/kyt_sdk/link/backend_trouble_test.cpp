@@ -154,6 +154,23 @@ TEST_F(Traffic, SaysThatAFrameIsTooLongForThePipe) {
   EXPECT_NE(log.lines()[0].find("too long"), std::string::npos) << log.lines()[0];
 }
 
+TEST_F(Traffic, CountsConnectionsThatAreAddedAfterTheStart) {
+  start();
+  KytSdkIOTask::instance().finish();  // the reactor is this thread's now
+  const uint64_t before = counted(KytSdkStatId::kConnectionsAdded, kDataProxy);
+  KytSdkEventHandlerMgr table;
+  const LogLines log(kLogError);
+  table.init_connect();
+  EXPECT_EQ(counted(KytSdkStatId::kConnectionsAdded, kDataProxy), before);
+
+  const auto more = std::make_shared<Config>(*config());
+  more->connect_config_.data_proxy_link_cnt_ = kConnections + 2;
+  set_config(more);
+  table.reconnect_if_need();
+  EXPECT_EQ(counted(KytSdkStatId::kConnectionsAdded, kDataProxy), before + 2);
+  EXPECT_EQ(log.text(), "") << "a first connection is no repair";
+}
+
 TEST_F(Traffic, SaysOnceThatAProxyHasNoAddress) {
   const LogLines log(kLogError);
   const KytSdkProxyAddresses none;

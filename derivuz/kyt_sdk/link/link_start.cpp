@@ -76,7 +76,7 @@ int32_t start(uint32_t game_id, const std::function<int32_t()>& start_cfg_task) 
   if (KytSdkEnvironmentControler::instance().is_busi_proxy_used()) {
     KytSdkProxyAddresses::instance().update_proxy_ip_info(kBusiProxy);
   }
-  KytSdkEventHandlerMgr::instance().add_new_handler_if_need();
+  KytSdkEventHandlerMgr::instance().init_connect();
 
   if (result = KytSdkIOTask::instance().start_task(); result != 0) {
     SDK_LOG(kLogError, "fail to start I/O task, ret: %d", result);

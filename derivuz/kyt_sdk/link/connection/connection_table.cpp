@@ -14,6 +14,46 @@
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 
 namespace kyt_sdk_impl {
+namespace {
+
+std::vector<uint32_t> proxies_in_use() {
+  if (KytSdkEnvironmentControler::instance().is_busi_proxy_used()) return {kDataProxy, kBusiProxy};
+  return {kDataProxy};
+}
+
+int32_t connect_first_time(KytSdkTCPEventHandler& connection) {
+  const uint32_t proxy_type = connection.proxy_type();
+  const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(proxy_type);
+  if (ip.empty()) {
+    count(KytSdkStatId::kNoAddressToConnect, proxy_type);
+    SDK_LOG(kLogError, "fail to get connect ip for proxy %u", proxy_type);
+    return kNoProxyAddress;
+  }
+  const uint16_t port = get_proxy_port(proxy_type);
+  const int32_t result = connection.reconnect_to(ip);
+  if (result == 0) {
+    SDK_LOG(kLogInfo, "succ init connect to %s:%u", ip.c_str(), port);
+  } else {
+    SDK_LOG(kLogError, "fail to init connect to peer %u with addr %s:%u", proxy_type, ip.c_str(),
+            port);
+  }
+  return result;
+}
+
+// Without a new address it takes the one of the last time.
+void reconnect(KytSdkTCPEventHandler& connection) {
+  const uint32_t proxy_type = connection.proxy_type();
+  const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(proxy_type);
+  if (ip.empty()) {
+    count(KytSdkStatId::kNoAddressToConnect);  // only a first time is counted by proxy
+    SDK_LOG_LIMITED(kLogError, "fail to get new connect ip for proxy %u", proxy_type);
+  } else {
+    SDK_LOG_LIMITED(kLogError, "need reconnect for proxy %u with %s", proxy_type, ip.c_str());
+  }
+  connection.reconnect_to(ip);
+}
+
+}  // namespace
 
 KytSdkEventHandlerMgr& KytSdkEventHandlerMgr::instance() {
   static auto* const manager = new KytSdkEventHandlerMgr;  // the log asks it until the end
@@ -38,34 +78,50 @@ bool KytSdkEventHandlerMgr::is_some_handler_status_invalid(uint32_t proxy_type) 
   return true;
 }
 
+void KytSdkEventHandlerMgr::init_connect() {
+  for (const uint32_t proxy_type : proxies_in_use()) add_missing_connections(proxy_type);
+}
+
 void KytSdkEventHandlerMgr::add_new_handler_if_need() {
-  add_new_handler_if_need(kDataProxy, KytSdkFramework::get_connect_cnt(kDataProxy));
-  if (KytSdkEnvironmentControler::instance().is_busi_proxy_used()) {
-    add_new_handler_if_need(kBusiProxy, KytSdkFramework::get_connect_cnt(kBusiProxy));
+  for (const uint32_t proxy_type : proxies_in_use()) {
+    for (int added = add_missing_connections(proxy_type); added > 0; --added) {
+      count(KytSdkStatId::kConnectionsAdded, proxy_type);
+    }
   }
 }
 
-void KytSdkEventHandlerMgr::add_new_handler_if_need(uint32_t proxy_type, int expected) {
+// Returns how many have begun to connect.
+int KytSdkEventHandlerMgr::add_missing_connections(uint32_t proxy_type) {
+  const int expected = KytSdkFramework::get_connect_cnt(proxy_type);
   const int present = static_cast<int>(connections_[proxy_type].size());
+  if (present >= expected) {
+    SDK_LOG(kLogInfo, "expected cnt: %d, exist cnt: %d for proxy %u", expected, present,
+            proxy_type);
+  }
+  int begun = 0;
   for (int i = present; i < expected; ++i) {
-    if (init_connect(proxy_type) == 0) {
-      count(KytSdkStatId::kConnectionsAdded, proxy_type);
+    // The connection is there whatever comes of this: it can be repaired later.
+    if (connect_first_time(add_handler(proxy_type)) == 0) {
+      ++begun;
     } else {
       count(KytSdkStatId::kConnectionsNotAdded, proxy_type);
       SDK_LOG(kLogError, "fail to init connect to proxy %u", proxy_type);
     }
   }
+  return begun;
 }
 
-// The connection is there whatever comes of it: it can be repaired later.
-int32_t KytSdkEventHandlerMgr::init_connect(uint32_t proxy_type) {
+KytSdkTCPEventHandler& KytSdkEventHandlerMgr::add_handler(uint32_t proxy_type) {
   auto added = std::make_unique<Connection>(proxy_type, QOL_Reactor::instance(), pool_);
   Connection& connection = *added;
+  auto& connections = connections_[proxy_type];
   {
     const std::lock_guard guard(mutex_);
-    connections_[proxy_type].push_back(std::move(added));
+    connections.push_back(std::move(added));
   }
-  return reconnect(connection);
+  SDK_LOG(kLogInfo, "succ add %shandler(%d) for proxy %u", connections.size() == 1 ? "new " : "",
+          connection.get_handle(), proxy_type);
+  return connection;
 }
 
 KytSdkTCPEventHandler* KytSdkEventHandlerMgr::get_handler_by_uin_hash(uint32_t proxy_type,
@@ -120,22 +176,10 @@ void KytSdkEventHandlerMgr::remove_all() {
   for (auto& [proxy_type, connections] : connections_) connections.clear();
 }
 
-int32_t KytSdkEventHandlerMgr::reconnect(Connection& connection) {
-  const uint32_t proxy_type = connection.proxy_type();
-  const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(proxy_type);
-  if (ip.empty()) {
-    count(KytSdkStatId::kNoAddressToConnect, proxy_type);
-    SDK_LOG_LIMITED(kLogError, "fail to get new connect ip for proxy %u", proxy_type);
-  } else {
-    SDK_LOG_LIMITED(kLogInfo, "need reconnect for proxy %u with %s", proxy_type, ip.c_str());
-  }
-  return connection.reconnect_to(ip);
-}
-
 void KytSdkEventHandlerMgr::reconnect_if_need() {
   SDK_LOG(kLogDebug, "try to check and reconnect svr");
   take_hot_update();
-  for_each([this](Connection& connection) {
+  for_each([](Connection& connection) {
     if (!connection.is_valid()) reconnect(connection);
   });
   add_new_handler_if_need();

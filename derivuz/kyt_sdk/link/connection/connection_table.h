@@ -32,7 +32,10 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
 
   // ---- For the I/O thread
 
-  // Adds the connections that are missing to the number of the configuration.
+  // At the start: as many connections to each proxy as the configuration says.
+  void init_connect();
+
+  // Those that are missing later, since the number has grown. The statistics count these.
   void add_new_handler_if_need();
 
   // Adds what is missing and connects again what is closed; after a hot update, everything.
@@ -55,10 +58,9 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
  private:
   using Connection = KytSdkTCPEventHandler;
 
-  int32_t init_connect(uint32_t proxy_type);
-  void add_new_handler_if_need(uint32_t proxy_type, int expected);
+  int add_missing_connections(uint32_t proxy_type);
+  Connection& add_handler(uint32_t proxy_type);
   Connection* get_handler_by_uin_hash(uint32_t proxy_type, uint32_t uin) const;
-  int32_t reconnect(Connection& connection);
   void close_stuck_connections();
   void take_hot_update();
 

@@ -80,11 +80,12 @@ int32_t KytSdkTCPEventHandler::connect_server() {
     SDK_LOG_LIMITED(kLogError, "never get any IP when try connect server, end it");
     return kNoRemoteAddress;
   }
-  if (socket_.open(AF_INET, 0, true) != 0) return kBackendUnreachable;
-  set_up_socket();
-  if (QOL_Tcp_Connector().connect(&socket_, remote_, true) == 0) {
+  const bool opened = socket_.open(AF_INET, 0, true) == 0;
+  if (opened) set_up_socket();
+  if (opened && QOL_Tcp_Connector().connect(&socket_, remote_, true) == 0) {
+    SDK_LOG_LIMITED(kLogError, "My God! NonBlock Socket Connect Success, ret: %d", 0);
     count(KytSdkStatId::kConnectedAtOnce, proxy_type_);  // the reactor reports it all the same
-  } else if (errno != QOL_OS::kInProgress) {
+  } else if (!opened || errno != QOL_OS::kInProgress) {
     SDK_LOG_LIMITED(kLogError, "socket fail to connect to %s:%d, error: %d",
                     remote_.ip_text().c_str(), remote_.port(), errno);
     return kBackendUnreachable;
@@ -94,6 +95,7 @@ int32_t KytSdkTCPEventHandler::connect_server() {
   if (result != 0) {
     SDK_LOG_LIMITED(kLogError, "reactor fail to register handler, ret: %d", result);
     socket_.close();
+    SDK_LOG_LIMITED(kLogError, "fail to init tcp handler, ret: %d", kReactorRefused);
     return kReactorRefused;
   }
   status_ = kConnecting;
@@ -124,14 +126,19 @@ int32_t KytSdkTCPEventHandler::watch(uint32_t mask, bool wanted) {
   const int result =
       wanted ? reactor()->schedule_wakeup(this, mask) : reactor()->cancel_wakeup(this, mask);
   if (result == 0) return 0;
-  SDK_LOG_LIMITED(kLogError, "reactor fail to watch handler(%d), error: %d", get_handle(), errno);
+  SDK_LOG_LIMITED(kLogError, "%s(%d) == -1 errno=%d|%s. ",
+                  wanted ? "schedule wakeup return " : "cancel_wakeup return", result, errno,
+                  QOL_OS::error_text(errno));
   return kReactorRefused;
 }
 
 // ---- Receiving
 
 int KytSdkTCPEventHandler::handle_input() {
-  if (read_data_from_tcp() != 0) return -1;
+  if (const int32_t result = read_data_from_tcp(); result != 0) {
+    SDK_LOG_LIMITED(kLogError, "fail to recv data, ret: %d", result);
+    return -1;
+  }
   if (!is_status_normal()) return -1;  // the connect has failed, whatever the peer wrote first
   // A frame that was checked halfway can't be read again.
   return guarded([this] { return process_received_frames(); }, -1) == 0 ? 0 : -1;
@@ -191,10 +198,16 @@ void KytSdkTCPEventHandler::push_received_frame(const LightFrameHead& head) {
 int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame) {
   const size_t buffers = queue_.buffers();
   if (!is_status_normal() && buffers >= kMostWaitingBuffers) {
+    SDK_LOG_LIMITED(kLogError,
+                    "fail to push buf to send dequeue, still try to send remaining data, ret: %d",
+                    kSendQueueFull);
     report_lost_frame(frame);
     return kSendQueueFull;
   }
   if (!queue_.append(frame)) return kNoPoolBuffer;
+  if (!is_valid()) {
+    SDK_LOG_LIMITED(kLogError, "handler(%d) is no-active status when send data", get_handle());
+  }
   // The peer can begin to read what fills a buffer while the next one fills.
   const bool begins_buffer = buffers > 0 && queue_.buffers() > buffers;
   if (begins_buffer && is_status_normal() && !waits_to_write()) return write_all_data_to_peer();
@@ -213,7 +226,10 @@ bool KytSdkTCPEventHandler::is_stuck() const {
 
 int KytSdkTCPEventHandler::handle_output() {
   if (status_ == kConnecting && process_connect_register() != 0) return -1;
-  return write_data_to_peer() == 0 ? 0 : -1;
+  const int32_t result = write_data_to_peer();
+  if (result == 0) return 0;
+  SDK_LOG_LIMITED(kLogError, "fail to write all data to peer, ret: %d", result);
+  return -1;
 }
 
 int32_t KytSdkTCPEventHandler::write_all_data_to_peer() {

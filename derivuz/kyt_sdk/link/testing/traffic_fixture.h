@@ -45,13 +45,13 @@ class Traffic : public testing::Test {
     if (!QOL_Reactor::instance()) QOL_Reactor::instance(new QOL_Select_Reactor);
     KytSdkSelfSvcInfo::instance().set_game_id(KytSdkFramework::get_game_id());
     ASSERT_EQ(KytSdkBusMgr::instance().init(), 0);
-    KytSdkFramework::set_need_reconnect_by_hot_update(true);  // another test's may still stand
-    KytSdkEventHandlerMgr::instance().reconnect_if_need();
+    KytSdkEventHandlerMgr::instance().init_connect();
     ASSERT_EQ(KytSdkIOTask::instance().start_task(), 0);
   }
 
   ~Traffic() override {
     KytSdkIOTask::instance().finish();
+    KytSdkEventHandlerMgr::instance().remove_all();  // the next test may bring another reactor
     KytSdkBusMgr::instance().fini();
   }
 
