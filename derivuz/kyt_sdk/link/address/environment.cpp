@@ -91,6 +91,11 @@ KytSdkEnvironmentControler::Domains KytSdkEnvironmentControler::table_of(
 void KytSdkEnvironmentControler::save_customized_domain_if_need(const ProxyDomains* domains,
                                                                 uint32_t network_type) {
   if (!domains) return;
+  SDK_LOG(kLogInfo,  // which of them the game left out
+          "data_proxy_domain_=%p, busi_proxy_domain_=%p, exp_data_proxy_domain_=%p, "
+          "exp_busi_proxy_domain_=%p",
+          domains->data_proxy_domain_, domains->busi_proxy_domain_, domains->exp_data_proxy_domain_,
+          domains->exp_busi_proxy_domain_);
   input_network_ = network_type;
   if (network_type > 2) SDK_LOG(kLogError, "invalid network type: %u", network_type);
   network_ = network_type == 1 || network_type == 2 ? kOtherNetwork : kDataCentreNetwork;

@@ -16,30 +16,45 @@ namespace {
 
 std::atomic<bool> settled{false};
 
+int32_t init_plov(const KytSdkEnvironmentControler& controler) {
+  const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(kDataProxy);
+  if (ip.empty()) {
+    SDK_LOG(kLogError, "fail to random select ip for proxy(%u) with net: %u, env: %u", kDataProxy,
+            controler.network_type(), controler.environment_type());
+    return kNoProxyAddress;
+  }
+  KytSdkLightPlov client;
+  client.set_svcinfo(ip.c_str(), get_proxy_port(kDataProxy), {kDataProxy, 0}, {kDataProxy, 0});
+  const int32_t result = client.connect_plov_server(
+      QOL_Time_Value(KytSdkFramework::get_init_network_detect_connect_timeout_seconds()));
+  if (result != 0) {
+    SDK_LOG(kLogError, "connect proxy(%u) error with net: %u, env: %u, ret: %d", kDataProxy,
+            controler.network_type(), controler.environment_type(), result);
+  }
+  return result;
+}
+
 // Whether the data proxy that is in force now can be reached.
-int32_t probe_normal_proxy() {
-  auto& addresses = KytSdkProxyAddresses::instance();
-  if (const int32_t result = addresses.update_proxy_ip_info(kDataProxy); result != 0) {
+int32_t probe_normal_proxy(const KytSdkEnvironmentControler& controler) {
+  int32_t result = KytSdkProxyAddresses::instance().update_proxy_ip_info(kDataProxy);
+  if (result != 0) {
     SDK_LOG(kLogError, "fail to get proxy ip info, ret: %d", result);
     return result;
   }
-  const std::string ip = addresses.random_select_ip(kDataProxy);
-  if (ip.empty()) return kNoProxyAddress;
-  KytSdkLightPlov client;
-  client.set_svcinfo(ip.c_str(), get_proxy_port(kDataProxy), {kDataProxy, 0}, {kDataProxy, 0});
-  return client.connect_plov_server(
-      QOL_Time_Value(KytSdkFramework::get_init_network_detect_connect_timeout_seconds()));
+  result = init_plov(controler);
+  if (result != 0) SDK_LOG(kLogError, "fail to init plov to proxy, ret: %d", result);
+  return result;
 }
 
 int32_t detect_network(KytSdkEnvironmentControler& controler) {
   if (controler.has_customized_domains()) {
     settled = true;
-    return probe_normal_proxy();
+    return probe_normal_proxy(controler);
   }
   int32_t result = 0;
   for (const NetworkType network : {kDataCentreNetwork, kOtherNetwork}) {
     controler.set_network_type(network);
-    result = probe_normal_proxy();
+    result = probe_normal_proxy(controler);
     if (result == 0) {
       settled = true;
       return 0;

@@ -8,6 +8,7 @@
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "testing/fixed_resolver.h"
+#include "testing/log_lines.h"
 #include "testing/stand_in_backend.h"
 
 namespace kyt_sdk_impl {
@@ -38,7 +39,12 @@ TEST(NetworkDetection, TakesTheFirstNetworkWhoseDataProxyAnswers) {
     SCOPED_TRACE(row.behaviour);
     const FixedResolver names(
         {{"data.idc.invalid", {row.inside}}, {"data.net.invalid", {row.outside}}});
+    const LogLines log(QOL_LIB::kLogError);
     EXPECT_EQ(detect_network_and_environment_type(true), row.result);
+    EXPECT_EQ(
+        log.text().find("connect proxy(20039) error with net: 0, env: 1001") != std::string::npos,
+        row.inside == down)
+        << log.text();
     EXPECT_EQ(controler.network_type(), row.network);
     EXPECT_EQ(is_network_settled(), row.settled);
   }

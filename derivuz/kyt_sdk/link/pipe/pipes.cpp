@@ -17,13 +17,21 @@ uint32_t size_for(uint32_t configured) {
 
 // An open pipe of this size keeps its frames.
 bool open_pipe(KYT_SDK_Thread_Bus_Pipe& pipe, uint32_t size) {
-  return pipe.size() == size || pipe.open(size);
+  if (pipe.size() == size || pipe.open(size)) return true;
+  SDK_LOG(kLogError, "fail to init pipe, size[%u]", size);
+  return false;
 }
 
 int32_t push(KYT_SDK_Thread_Bus_Pipe& pipe, const void* frame, int32_t full) {
   if (!frame) return kBadArgument;
   if (pipe.push(frame)) return 0;
-  return pipe.size() > 0 ? full : kNoPipe;
+  if (pipe.size() == 0) return kNoPipe;
+  if (full == kSendPipeFull) {
+    SDK_LOG_LIMITED(kLogError, "fail to push back send pipe, ret: %d", 0);
+  } else {
+    SDK_LOG_LIMITED(kLogError, "fail to push back recv pipe, ret: %d", 0);
+  }
+  return full;
 }
 
 int32_t pop(KYT_SDK_Thread_Bus_Pipe& pipe, void* buffer) {

@@ -54,7 +54,7 @@ int32_t notify_gamesvr_network_error_if_need(const AccountRecord& account) {
                            result);
     return -1;
   }
-  SDK_LOG_PLAYER_LIMITED(kLogInfo, account, "notify gamesvr(IP=%" PRIu64 ") network error",
+  SDK_LOG_PLAYER_LIMITED(kLogError, account, "notify gamesvr(IP=%" PRIu64 ") network error",
                          uint64_t{info.game_server_ip_});
   return 0;
 }
