@@ -98,7 +98,11 @@ int32_t reload_sdk_conf(bool* replaced) {
   }
   set_config(std::move(next));
   SDK_LOG(kLogInfo, "reload sdk config successful, conf_path: [%s]", path.c_str());
-  if (reopen_changed_log() != 0) return -1;
+  if (const int32_t result = reopen_changed_log(); result != 0) {
+    SDK_LOG(kLogError, "init_log fail, log_path_ = %s, ret = %d", config()->log_config_.log_path_,
+            result);
+    return -1;
+  }
   loaded_version = version;
   *replaced = true;
   return 0;

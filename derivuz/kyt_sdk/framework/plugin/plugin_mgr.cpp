@@ -114,7 +114,13 @@ void KytSdkPluginMgr::proc(QOL_Time_Value now) {
 }
 
 void KytSdkPluginMgr::reload() {
-  for_each_active([](IKytSdkPlugin& plugin) { plugin.update_conf(); });
+  for (uint32_t id = 1; id <= kLargestId; ++id) {
+    if (IKytSdkPlugin* const plugin = active_[id]) {
+      plugin->update_conf();
+    } else if (registered_plugin(id)) {
+      SDK_LOG(kLogInfo, "skip no-active plugin(%d) when reload", id);
+    }
+  }
 }
 
 void KytSdkPluginMgr::stop() {
@@ -127,7 +133,12 @@ void KytSdkPluginMgr::stop() {
 
 void KytSdkPluginMgr::finish() {
   const std::lock_guard guard(mutex_);
-  for (auto& slot : active_) slot = nullptr;
+  for (auto& slot : active_) {
+    if (IKytSdkPlugin* const plugin = slot.exchange(nullptr)) {
+      SDK_LOG(kLogDebug, "succ deactivate plugin id: %d, the 'first' is %p",
+              static_cast<int>(plugin->id()), static_cast<void*>(plugin));
+    }
+  }
   registered_.fill(nullptr);
   registered_count_ = 0;
   invalid_ids_.clear();

@@ -68,7 +68,10 @@ TEST(Plugins, AreCalledWhileTheyAreActive) {
   RecordingPlugin active(KytSdkPluginId::kPbc);
   RecordingPlugin unused(KytSdkPluginId::kTicket);
   manager().activate_plugin(5, nullptr, nullptr);
+  const LogLines log(QOL_LIB::kLogInfo);
   manager().reload();
+  ASSERT_EQ(log.lines().size(), 1u);
+  EXPECT_TRUE(log.lines()[0].ends_with("skip no-active plugin(20) when reload")) << log.text();
   manager().stop();
   EXPECT_EQ(active.calls(), (Calls{"init", "update_conf", "stop"}));
 
