@@ -57,11 +57,20 @@ void report_thread_not_started(uint32_t thread) {
   KytSdkFramework::set_frame_init_thread_status(kThreadNotStarted);
 }
 
+// They are made at their first use, and taking a start back must need no memory: were it to stop
+// halfway, the connections would outlive their reactor.
+void make_the_parts() {
+  KytSdkIOTask::instance();
+  KytSdkBusMgr::instance();
+  KytSdkEventHandlerMgr::instance();
+}
+
 int32_t start(uint32_t game_id, const std::function<int32_t()>& start_cfg_task) {
   // The game may end the process while we start: OpenSSL must not clean up under our hands.
   OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
   curl_global_init(CURL_GLOBAL_ALL);
   QOL_OS::socket_init(2, 2);
+  make_the_parts();
   int32_t result = init_reactor();
   if (result != 0) return result;
   KytSdkSelfSvcInfo::instance().set_game_id(game_id);
