@@ -194,6 +194,7 @@ enum class KytSdkStatId : uint32_t {
   kEventsNotSent = 50430292,       // by CRC-16 of the name
   kDirectTransfersFailed = 50430301,
   kDirectTransfers = 50430302,
+  kAnswersDroppedForGo = 50430307,
 
   // User profiles.
   kCategories = 50433001,  // by category

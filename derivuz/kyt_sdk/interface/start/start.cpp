@@ -4,8 +4,10 @@
 #include <string>
 
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/overload_protection.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/life.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -51,6 +53,30 @@ int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
     SDK_LOG_AS(kLogInfo, kName, "[CheckPoint], kyt_sdk_init successful, game_id=%u", game_id);
   } else {
     SDK_LOG_AS(kLogError, kName, "framework fail to init, ret: %d", result);
+  }
+  return result;
+}
+
+int32_t start_vaj(const KytSdkVajInitInfo* game, VajArea area, const char* function) {
+  if (!game || !game->lib_dir) return kNoStartArgument;
+
+  // This product's packets come in larger bursts than others.
+  KytSdkOverLoadProTect::instance().set_thred(56000000, 80);
+
+  const int32_t result =
+      KytSdkFramework::vaj_init(game->lib_dir, area,
+                                {.game_id = game->game_id,
+                                 .auth_token = nullptr,
+                                 .start_proc_thread = true,
+                                 .domains = &KytSdkEnvironmentControler::vaj_domains(area),
+                                 .network_type = kOtherNetwork,
+                                 .environment_type = kProductEnvironment,
+                                 .interface_version = 10});
+  if (runs_after(result)) {
+    SDK_LOG_AS(kLogInfo, function, "[CheckPoint], yuf_sdk_init successful, game_id=%u",
+               game->game_id);
+  } else {
+    SDK_LOG_AS(kLogError, function, "framework fail to init, ret: %d", result);
   }
   return result;
 }

@@ -1,11 +1,7 @@
 // The exports of include/kyt_sdk/start_by_file.h.
-#include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/base/overload_protection.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "derivuz/kyt_sdk/framework/life.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "derivuz/kyt_sdk/interface/start/start.h"
-#include "derivuz/kyt_sdk/link/address/environment.h"
 
 using namespace kyt_sdk_impl;
 
@@ -20,32 +16,6 @@ constexpr StartWay kHopvex = {10, StartWay::kLibrary, StartWay::kFromFile, kByHo
 
 // Of the game, only the id is given.
 KytSdkInitInfo game_of(uint32_t game_id) { return {nullptr, game_id, ""}; }
-
-enum Area : uint32_t { kPublic = 0, kAsia = 1 };
-
-int32_t start_vaj(const KytSdkVajInitInfo* game, Area area, const char* function) {
-  if (!game || !game->lib_dir) return kNoStartArgument;
-
-  // This product's packets come in larger bursts than others.
-  KytSdkOverLoadProTect::instance().set_thred(56000000, 80);
-
-  const int32_t result =
-      KytSdkFramework::vaj_init(game->lib_dir, area,
-                                {.game_id = game->game_id,
-                                 .auth_token = nullptr,
-                                 .start_proc_thread = true,
-                                 .domains = &KytSdkEnvironmentControler::vaj_domains(area),
-                                 .network_type = kOtherNetwork,
-                                 .environment_type = kProductEnvironment,
-                                 .interface_version = 10});
-  if (runs_after(result)) {
-    SDK_LOG_AS(kLogInfo, function, "[CheckPoint], yuf_sdk_init successful, game_id=%u",
-               game->game_id);
-  } else {
-    SDK_LOG_AS(kLogError, function, "framework fail to init, ret: %d", result);
-  }
-  return result;
-}
 
 }  // namespace
 
@@ -86,11 +56,11 @@ int32_t kyt_sdk_init_with_access_info_for_hopvex_interf(const KytSdkInitInfo* ga
 }
 
 int32_t yuf_sdk_init_with_vaj_interf(const KytSdkVajInitInfo* game) {
-  return at_edge([&] { return start_vaj(game, kPublic, "yuf_sdk_init_with_vaj_interf"); });
+  return at_edge([&] { return start_vaj(game, kVajPublic, "yuf_sdk_init_with_vaj_interf"); });
 }
 
 int32_t yuf_sdk_init_with_vaj_interf_asia(const KytSdkVajInitInfo* game) {
-  return at_edge([&] { return start_vaj(game, kAsia, "yuf_sdk_init_with_vaj_interf_asia"); });
+  return at_edge([&] { return start_vaj(game, kVajAsia, "yuf_sdk_init_with_vaj_interf_asia"); });
 }
 
 int32_t yufsdk_vaj_init_simple(uint32_t game_id, const char* lib_dir) {

@@ -1,0 +1,40 @@
+// What the functions for Go have in common: a player who comes as eight arguments, and callbacks
+// that lead nowhere.
+//
+//   int32_t go_kytsdk_anti_del_user(KYT_SDK_GO_PLAYER, ...) {
+//     const KytSdkDelUserInfo player = {GO_PLAYER_ACCOUNT};
+#pragma once
+
+#include <cstdint>
+#include <cstring>
+
+#include "derivuz/kyt_sdk/base/account/account_adapter.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "derivuz/kyt_sdk/interface/other_languages.h"
+#include "include/kyt_sdk/host_languages.h"
+
+// The account that the arguments of KYT_SDK_GO_PLAYER name.
+#define GO_PLAYER_ACCOUNT                                                                       \
+  kyt_sdk_impl::set_account_info(account, account_type, plat_id, game_id, world_id, channel_id, \
+                                 role_id, reserved)
+
+namespace kyt_sdk_impl {
+
+inline KytSdkAccount set_account_info(KYT_SDK_GO_PLAYER) {
+  KytSdkAccount player =
+      KytSdkAccountAdapter::to_public(KytSdkAccountAdapter::set_account_from_buffer(
+          account, account ? strlen(account) : 0, account_type, game_id, plat_id, world_id,
+          channel_id, role_id));
+  if (reserved)
+    memcpy(player.reserve_buf_, reserved, strnlen(reserved, sizeof(player.reserve_buf_)));
+  return player;
+}
+
+// How each callback ends: the library has no way into a Go program.
+inline int32_t drop_for_go() {
+  count(KytSdkStatId::kAnswersDroppedForGo);
+  return kNoGameFunction;
+}
+
+}  // namespace kyt_sdk_impl

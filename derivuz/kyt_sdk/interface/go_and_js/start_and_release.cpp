@@ -1,0 +1,29 @@
+// How games in Go and JavaScript start and stop the library (include/kyt_sdk/host_languages.h).
+#include "derivuz/kyt_sdk/interface/start/start.h"
+#include "include/kyt_sdk/host_languages.h"
+
+using namespace kyt_sdk_impl;
+
+int32_t go_yufsdk_vaj_init(uint32_t game_id, const char* lib_dir) {
+  const KytSdkVajInitInfo game = {.lib_dir = lib_dir, .game_id = game_id};
+  return at_edge([&] { return start_vaj(&game, kVajPublic, "go_yufsdk_vaj_init"); });
+}
+
+int32_t go_yufsdk_vaj_init_asia(uint32_t game_id, const char* lib_dir) {
+  const KytSdkVajInitInfo game = {.lib_dir = lib_dir, .game_id = game_id};
+  return at_edge([&] { return start_vaj(&game, kVajAsia, "go_yufsdk_vaj_init_asia"); });
+}
+
+int32_t js_yufsdk_vaj_init(uint32_t game_id, const char* lib_dir) {
+  return yufsdk_vaj_init_simple(game_id, lib_dir);
+}
+
+int32_t js_yufsdk_vaj_init_asia(uint32_t game_id, const char* lib_dir) {
+  return yufsdk_vaj_init_asia_simple(game_id, lib_dir);
+}
+
+int32_t go_kytsdk_init() { return KYT_SDK_GO_INIT_NOT_SUPPORTED; }
+
+int32_t go_yufsdk_vaj_unload() { return kyt_sdk_release_busi_interf(); }
+int32_t go_kytsdk_unload() { return kyt_sdk_release_busi_interf(); }
+int32_t js_yufsdk_vaj_unload() { return kyt_sdk_release_busi_interf(); }
