@@ -1,0 +1,207 @@
+// Games in Go and in JavaScript use the library, beside a backend that hears what they send.
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <set>
+#include <vector>
+
+#include "derivuz/kyt_sdk/library/testing/run_game.h"
+#include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
+#include "derivuz/kyt_sdk/protocol/dp/user.ksb.h"
+#include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
+#include "testing/eventually.h"
+#include "testing/modules/module_files.h"
+#include "testing/packed_record.h"
+#include "testing/stand_in_backend.h"
+#include "testing/temp_root.h"
+#include "testing/vocabulary_writer.h"
+
+namespace {
+
+enum Command : uint32_t {
+  kEvent = 90005,
+  kLogin = 310039,
+  kLogout = 310041,
+  kTick = 310043,
+  kClientPacket = 313030,
+  kToken = 4340001,
+  kProfile = 20140033,
+  kPicture = 20140047,
+  kText = 25000013,
+};
+
+// These games have no token: they run in the folder where the operator's file is.
+class OtherLanguage : public testing::Test {
+ protected:
+  OtherLanguage() {
+    std::ofstream(root_.path() + "/kyt_sdk_local_conf.xml")
+        << "<LocalConfig><game_id_>1234</game_id_><auth_token_>token</auth_token_>"
+        << "<data_proxy_domain_>" << backend_.ip() << "</data_proxy_domain_>"
+        << "<busi_proxy_domain_>" << backend_.ip() << "</busi_proxy_domain_></LocalConfig>";
+    std::ofstream(root_.path() + "/kytsdk_keys.txt") << "ticket_mask 5A\n";
+    write_vocabulary("vocabulary.txt", "12 bad 1\n");
+    put_in_folder(
+        {{"light_feature.so", built_module("light_feature")},
+         {"feature.bin", "123456789"},
+         {"uidc.so", built_module("user_profile")},
+         {"kyt_sdk_conf.xml",
+          config_with({{"light_feature", "light_feature.so", "feature.bin"}, {"uidc", "uidc.so"}},
+                      "<log_config_><log_level_>3</log_level_></log_config_>")}});
+  }
+
+  // What the program prints.
+  std::string run(const std::string& program, const std::string& arguments = "") {
+    const GameRun run = run_game({HOST_LAUNCHER, program, arguments}, "cd " + root_.path() + "; ");
+    EXPECT_EQ(run.exit_code, 0);
+    EXPECT_TRUE(backend_.faults().empty());
+    return run.output;
+  }
+
+  // The messages with this command, once there are `count` of them. Empty ones fill up.
+  std::vector<WireMessage> heard(Command command, size_t count = 1) {
+    std::vector<WireMessage> found;
+    EXPECT_TRUE(eventually([&] {
+      found.clear();
+      for (const WireMessage& message : backend_.wait_for_messages(0))
+        if (message.command == command) found.push_back(message);
+      return found.size() >= count;
+    })) << command;
+    if (found.size() < count) found.resize(count);
+    return found;
+  }
+
+  bool logged(const std::string& line) {
+    for (const auto& [name, content] : files_in("C:\\TEMP"))
+      if (name.ends_with(".log") && content.find(line) != std::string::npos) return true;
+    return false;
+  }
+
+  const TempRoot root_;
+  StandInBackend backend_;
+};
+
+using GoGame = OtherLanguage;
+using NodeGame = OtherLanguage;
+
+// What a request for a check says of its writer.
+std::string writer_of(const UicCheckReq& request) {
+  const UicAccount& writer = request.user_data_.send_account_;
+  return std::string(writer.account_) + " " + writer.role_name_ + " level " +
+         std::to_string(writer.role_level_) + " scene " +
+         std::to_string(request.comm_head_.scene_id_);
+}
+
+TEST_F(GoGame, StartsAndUnloadsUnderTheFunctionsOwnNames) {
+  EXPECT_EQ(run(GO_GAME, "public"), "0 -1 0 5043051 0 2");
+  EXPECT_TRUE(logged("[go_yufsdk_vaj_init] [CheckPoint], yuf_sdk_init successful, game_id=1234"));
+  EXPECT_EQ(run(GO_GAME, "asia"), "0 -1 0 5043051 0 2");
+  EXPECT_TRUE(logged("[go_yufsdk_vaj_init_asia] [CheckPoint], yuf_sdk_init successful"));
+}
+
+TEST_F(GoGame, GetsNothingBeforeTheStart) {
+  EXPECT_EQ(run(GO_GAME, "early"),
+            "2 2 2 2 2 2 2 2 add:2 tick:2 packet:2 event:2 feature:2 del:2 ticket:2=105,0"
+            " name:2=a bad one,9,0,0 name:2=a bad one,9,0,0 name:2=a bad one,9,0,0"
+            " chat:2 text:2 picture:2 profile:2 category:2");
+}
+
+TEST_F(GoGame, HasEachArgumentReachItsPlace) {
+  EXPECT_EQ(run(GO_GAME, "right"),
+            "0 0 0 0 0 0 0 0 add:0 tick:0 packet:0 event:0 feature:0=example,123456789,cbf43926"
+            " del:0 ticket:0=105,1"
+            " name:0=a *** one,10,2,12 name:0=a bad one,10,2,12 name:0=a bad one,10,0,0"
+            " chat:0 text:0 picture:0 profile:0 category:61");
+
+  const WirePlayer ann = {"Ann", 6, 1, 1234, 5, 8, (1ull << 40) + 9};
+  for (const Command command : {kLogin, kTick, kClientPacket, kEvent, kLogout, kProfile, kPicture})
+    EXPECT_EQ(heard(command)[0].player, ann) << command;
+
+  const auto login = unpacked_record<AddUserReq>(heard(kLogin)[0].body);
+  EXPECT_EQ(login.client_ip_, 0xC0A80017);
+  EXPECT_STREQ(login.player_name_, "Brave");
+  const auto tick = unpacked_record<TickUserReq>(heard(kTick)[0].body);
+  EXPECT_EQ(tick.client_ip_, 0xC0A80018);
+  EXPECT_STREQ(tick.player_name_, "Braver");
+  EXPECT_TRUE(heard(kClientPacket)[0].body.ends_with("hello"));
+  const std::string event = heard(kEvent)[0].body;
+  EXPECT_NE(event.find("ann|bob", event.find("trade")), std::string::npos);
+
+  const auto chat = unpacked_record<UicCheckReq>(heard(kText, 2)[0].body);
+  EXPECT_EQ(writer_of(chat), "Ann Brave level 25 scene 21");
+  EXPECT_STREQ(chat.user_data_.send_account_.role_id_, "24");
+  EXPECT_EQ(chat.user_data_.send_account_.channel_id_, 22u);
+  EXPECT_STREQ(chat.busi_data_.text_list_[0].text_, "my chat");
+  EXPECT_STREQ(chat.busi_data_.text_list_[0].punish_key_, "door_level_=3");
+  EXPECT_EQ(chat.busi_data_.text_list_[0].text_language_, 1u);
+  EXPECT_STREQ(chat.other_data_.other_, "game");
+
+  const auto text = unpacked_record<UicCheckReq>(heard(kText, 2)[1].body);
+  EXPECT_EQ(writer_of(text), "Ann Brave level 32 scene 31");
+  EXPECT_STREQ(text.user_data_.send_account_.role_pic_url_, "http://head");
+  EXPECT_STREQ(text.busi_data_.text_list_[0].text_, "my text");
+  EXPECT_EQ(text.busi_data_.text_list_[0].text_language_, 4u);
+  EXPECT_STREQ(text.other_data_.other_, "extra");
+
+  const auto picture = unpacked_record<UicCheckReq>(heard(kPicture)[0].body);
+  EXPECT_EQ(writer_of(picture), "Ann Brave level 42 scene 41");
+  EXPECT_STREQ(picture.busi_data_.pic_list_[0].pic_url_, "http://picture");
+  EXPECT_EQ(picture.busi_data_.pic_list_[0].pic_scene_, 43u);
+}
+
+TEST_F(GoGame, IsRefusedWhatIsTooLongTooShortOrMissing) {
+  EXPECT_EQ(run(GO_GAME, "wrong"),
+            "0 0 0 0 0 0 0 0 add:1 tick:1 packet:1 event:1 feature:1 del:1 ticket:1=0,104"
+            " feature:2 picture:1 profile:1 category:9 null: 1 1 1 1 1 1 1 nobody:0 long:0");
+  std::set<std::string> gone;
+  for (const WireMessage& logout : heard(kLogout, 2)) gone.insert(logout.player.value().account);
+  EXPECT_EQ(gone, (std::set<std::string>{"", std::string(64, 'a')}));
+}
+
+TEST_F(GoGame, HasEveryLaterAnswerDroppedAndLogged) {
+  backend_.answer(kLogin, [](const WireMessage& login) {
+    SendToSdk data{};
+    data.to_busi_id_ = data.data_len_ = 1;
+    return login.reply(300001, packed_record(data)).encode();
+  });
+  backend_.answer(kPicture, [](const WireMessage& asked) {
+    UicCheckBatchRsp verdict{};
+    strcpy(verdict.callbackdata_,
+           unpacked_record<UicCheckReq>(asked.body).other_data_.callbackdata_);
+    verdict.pic_result_cnt_ = 1;
+    return asked.reply(20140048, packed_record(verdict)).encode();
+  });
+  // The other answers are time-outs.
+  EXPECT_EQ(run(GO_GAME, "chat 'uic chat interf callback fail,go support not open!'"),
+            " init:0 chat:0");
+  EXPECT_EQ(run(GO_GAME, "text 'uic text interf callback fail, go support not open!'"),
+            " init:0 text:0");
+  EXPECT_TRUE(run(GO_GAME,
+                  "right 'send anti data fail,go support not open!'"
+                  " 'uic pic interf callback fail,go support not open!'"
+                  " 'uidc interf callback fail,go support not open!'")
+                  .ends_with("category:61"));
+}
+
+TEST_F(GoGame, OfTheExamplesRuns) {
+  EXPECT_EQ(run(GO_SERVER),
+            "Ann logs in\nAnn's phone has sent a packet. I pass it up\nAnn leaves\n");
+  for (const Command command : {kLogin, kClientPacket, kLogout})
+    EXPECT_EQ(heard(command)[0].player.value().account, "Ann");
+}
+
+TEST_F(NodeGame, StartsAndUnloadsInEachArea) {
+  const std::string game = NODE_GAME " " NODE_EXAMPLE "/kyt_sdk.node ";
+  EXPECT_EQ(run("node", game + "init"), "0 -1 -1 0 0\n");
+  EXPECT_TRUE(logged("[yuf_sdk_init_with_vaj_interf] [CheckPoint], yuf_sdk_init successful"));
+  EXPECT_EQ(run("node", game + "initAsia"), "0 -1 -1 0 0\n");
+  EXPECT_TRUE(logged("[yuf_sdk_init_with_vaj_interf_asia] [CheckPoint], yuf_sdk_init successful"));
+  EXPECT_TRUE(logged("kyt_sdk_release_busi_interf unload, ret: 0"));
+}
+
+TEST_F(NodeGame, OfTheExamplesRuns) {
+  EXPECT_EQ(run("node", NODE_EXAMPLE "/node_server.js"),
+            "The library runs\nThe game is over\nThe library has stopped\n");
+  heard(kToken);
+}
+
+}  // namespace
