@@ -1,4 +1,5 @@
 // The exports of include/kyt_sdk/start_by_file.h.
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "derivuz/kyt_sdk/interface/start/start.h"
