@@ -116,6 +116,8 @@ bool release_at_exit() {
   return released;
 }
 
+bool process_is_ending() { return process_ends; }
+
 int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments arguments) {
   if (!library_folder) {
     SDK_LOG(kLogError, "yuf sdk lib dir is NULL");

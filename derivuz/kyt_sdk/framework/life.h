@@ -32,6 +32,9 @@ int32_t fini(int32_t unused = 0);
 // leaves either way. Further calls give the same answer.
 bool release_at_exit();
 
+// From the moment in which that begins.
+bool process_is_ending();
+
 }  // namespace KytSdkFramework
 
 // For the entry points that take these types from the game: 0 and the value in `*valid`, or a

@@ -6,11 +6,8 @@
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 
 namespace kyt_sdk_impl {
-namespace {
 
 TextEncoding game_encoding() { return TextEncoding{KytSdkFramework::get_uic_user_input_code()}; }
-
-}  // namespace
 
 size_t game_text_unit() { return unit_size(game_encoding()); }
 

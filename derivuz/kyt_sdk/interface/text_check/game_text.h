@@ -10,7 +10,11 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "derivuz/kyt_sdk/uic/engine/characters/text_encoding.h"
+
 namespace kyt_sdk_impl {
+
+TextEncoding game_encoding();
 
 // In bytes: 2 for UTF-16, else 1.
 size_t game_text_unit();

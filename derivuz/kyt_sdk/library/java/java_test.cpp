@@ -1,0 +1,124 @@
+// Games in Java. Each has a JVM of its own that checks every call of ours, and says nothing but
+// "done" when all is well: so any warning fails a test.
+#include "derivuz/kyt_sdk/library/testing/game_and_backend.h"
+
+namespace {
+
+using namespace game_and_backend;
+
+class JavaGame : public GameAndBackend {
+ protected:
+  void play(const std::string& game_and_words, const std::string& jars = GAMES ":" CLASSES) {
+    const GameRun run =
+        run_game({"timeout -s KILL 60", HOST_LAUNCHER, JAVA,
+                  "-Xcheck:jni -XX:+UseSerialGC -XX:TieredStopAtLevel=1 -XX:-UsePerfData",
+                  "-Dlibrary=" LIBRARY, "-cp", GAMES, "Launcher", jars, game_and_words, "2>&1"},
+                 "unset JAVA_TOOL_OPTIONS JDK_JAVA_OPTIONS _JAVA_OPTIONS; ");
+    EXPECT_EQ(run.output, "done\n") << game_and_words;
+    EXPECT_EQ(run.exit_code, 0) << game_and_words;
+  }
+
+  WireMessage first_at_backend(uint32_t command) {
+    const auto messages = backend_.wait_for_messages(0);
+    const auto found = std::ranges::find(messages, command, &WireMessage::command);
+    if (found == messages.end()) return {};
+    return *found;
+  }
+
+  static testing::AssertionResult has(const std::string& text, const std::string& part) {
+    return testing::AssertionResult(text.find(part) != text.npos) << part;
+  }
+
+  static std::string written(const std::string& file) { return files_in("C:\\TEMP")[file]; }
+};
+
+struct SdkCase {
+  std::string family;
+  std::string start;
+  int version;  // by which the backend knows that start
+  std::string check;
+  int encoding;
+};
+
+void PrintTo(const SdkCase& c, std::ostream* out) { *out << c.family << "_" << c.start; }
+
+enum { kGbk, kUtf8, kUtf16 };
+constexpr int kByOperatorsFile = 16;  // Init has no other way to name a backend
+
+const SdkCase kSdkCases[] = {
+    {"KytSdk", "Init", kByOperatorsFile, "chat", kUtf8},
+    {"KytSdk", "InitWithDomain", 2, "text", kUtf8},
+    {"KytSdk", "LoadAndInit", 10, "chat", kGbk},
+    {"KytSdk", "LoadAndInitWithProc", 11, "text", kUtf16},
+    {"YufSdk", "Init", kByOperatorsFile, "text", kGbk},
+    {"YufSdk", "InitWithDomain", 2, "chat", kUtf16},
+    {"YufSdk", "LoadAndInit", 10, "text", kUtf8},
+    {"YufSdk", "LoadAndInitWithProc", 11, "chat", kUtf8},
+};
+
+class JavaSdkGame : public JavaGame, public testing::WithParamInterface<SdkCase> {};
+
+TEST_P(JavaSdkGame, UsesEverything) {
+  const SdkCase& c = GetParam();
+  if (c.start == "Init") write_operators_file();
+  provide_for_all_features("<use_backend_check_>0</use_backend_check_><user_input_code_>" +
+                           std::to_string(c.encoding) + "</user_input_code_>");
+  play("SdkGame " + c.family + " " + c.start + " " + c.check +
+       (c.encoding == kGbk ? " chinese " : " emoji ") + backend_.ip());
+
+  expect_at_backend({{310039, 1}, {310043, 1}, {310041, 1}, {313030, 102}, {90005, 1}});
+  const WireMessage login = first_at_backend(310039);
+  EXPECT_EQ(login.player, (WirePlayer{"Ann", 6, 1, 1234, 5, 7, uint64_t{1} << 40}));
+  EXPECT_TRUE(has(login.body, "Ann 😀"));
+  EXPECT_TRUE(has(first_at_backend(90005).body, "sold 😀"));
+  if (c.start != "Init") {
+    EXPECT_TRUE(has(first_at_backend(4340001).body, "a token that is" + zeros(1)));
+  }
+  EXPECT_TRUE(
+      has(written("kyt_sdk_init.log"), "\"init_interf_version\":" + std::to_string(c.version)));
+  EXPECT_TRUE(has(written("kyt_sdk.log"),
+                  "recv scene_id: 11, role_level: 12, role_name_len: 3, head_pic_url: head, "
+                  "pic_url: https://game.test/a.png, pic_type: 13, extra_data_len: 5"));
+  EXPECT_TRUE(has(written("kyt_sdk.log"),
+                  "AntiSendDataToClient threw java.lang.IllegalStateException: the game stumbles"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Java, JavaSdkGame, testing::ValuesIn(kSdkCases),
+                         testing::PrintToStringParamName());
+
+TEST_F(JavaGame, StartsWithTheMobileProduct) {
+  write_operators_file();
+  play("VajGame LoadAndInit");
+  play("VajGame LoadAndInitAsia");
+}
+
+TEST_F(JavaGame, UsesAllOfTheServerApi) {
+  provide_for_all_features();
+  play("StreamGame customized " + backend_.ip());
+  expect_at_backend({{310039, 1}, {310043, 1}, {310041, 1}, {90009, 1}, {4320002, 1}});
+  EXPECT_TRUE(has(written("kyt_sdk.log"), "call safe_mode_update_callback fail, ret=-1"));
+  EXPECT_TRUE(has(written("kyt_sdk.log"), "len_: 81, offset_: 80, capacity_: 81"));
+
+  write_operators_file();
+  play("StreamGame region " + backend_.ip());
+}
+
+TEST_F(JavaGame, GetsCodesForNullsAndMissingFields) {
+  provide_for_all_features();
+  play("OddGame " + backend_.ip(), ODD_GAME ":" GAMES ":" CLASSES);
+}
+
+class JavaGameWithoutUnLoad : public JavaGame, public testing::WithParamInterface<std::string> {};
+
+TEST_P(JavaGameWithoutUnLoad, Ends) {
+  backend_.answer(313030, data_for_client);
+  play("EndingGame " + GetParam() + " " + backend_.ip());
+}
+
+// Packets pour in meanwhile, but for the last.
+INSTANTIATE_TEST_SUITE_P(Java, JavaGameWithoutUnLoad,
+                         testing::Values("exit", "return", "exit_in_callback", "unload_in_callback",
+                                         "exit_when_idle"),
+                         [](const auto& info) { return info.param; });
+
+}  // namespace

@@ -1,0 +1,50 @@
+package kytsdk.jni;
+
+/**
+ * The library for a Java game. The natives answer as the C functions of the same purpose do, and
+ * never throw. Each feature begins with its init, after the start. Callbacks go to the object that
+ * was started last: on the library's thread, or inside proc.
+ */
+public class KytSdk {
+  // One start, and UnLoad at the end. After LoadAndInitWithProc, call proc in every frame.
+  public native int Init(KytSdkInitInfo game);
+  public native int InitWithDomain(KytSdkInitInfo game);
+  public native int LoadAndInit(KytSdkInitInfo game, KytSdkAccessInfo access);
+  public native int LoadAndInitWithProc(KytSdkInitInfo game, KytSdkAccessInfo access);
+  public native int proc();
+  public native int UnLoad();
+
+  // Players and their packets.
+  public native int AntiInterfInit();
+  public native int AntiAddUser(KytSdkAddUserExInfo player);
+  public native int AntiTickUser(KytSdkAddUserExInfo player);
+  public native int AntiDelUser(KytSdkDelUserInfo player);
+  public native int AntiRecvDataFromClient(KytSdkRecvDataInfo packet);
+
+  // Chat lines and names. A name is judged at once.
+  public native int UicInterfInit();
+  public native int UicJudgeUserInputChat(KytSdkUicChatUserInputInfo line);
+  public native int UicJudgeUserInputName(KytSdkUicNameUserInputInfo name);
+
+  // Texts. Of this init and UicInterfInit, the first decides which callback gets all verdicts.
+  public native int UicTextInterfInit();
+  public native int UicJudgeUserInputText(KytSdkUicTextUserInputInfo text);
+
+  // Pictures.
+  public native int UicPicInterfInit();
+  public native int UicJudgeUserInputPicture(KytSdkPictureCheckInfo picture);
+
+  // The light feature.
+  public native int LightFeatureInterfInit();
+  public native int GetLightFeature(KytSdkLightFeatureUserInfo user, LightFeatureBuf feature);
+
+  // The event log.
+  public native int WlaxInterfInit();
+  public native int SendWlax(WlaxEventInfo event);
+
+  // The callbacks, to be overridden. What they return is ignored.
+  public int AntiSendDataToClient(KytSdkAntiSendDataInfo packet) { return 0; }
+  public int UicOnChatJudgeResult(KytSdkUicChatJudgeResultInfo verdict) { return 0; }
+  public int UicOnTextJudgeResult(KytSdkUicTextJudgeResultInfo verdict) { return 0; }
+  public int UicOnPictureJudgeResult(KytSdkUicPictureJudgeResultInfo verdict) { return 0; }
+}
