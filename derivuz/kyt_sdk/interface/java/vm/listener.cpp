@@ -13,7 +13,8 @@ constexpr jint kLocalReferences = 16;
 struct Attachment {
   JavaVM* vm = nullptr;
 
-  // A VM that has ended stops for good whoever calls it, while the exit waits for this thread.
+  // A VM that has ended stops for good whoever calls it. The exit would then wait its second for
+  // this thread, and leave the plugins as they are.
   ~Attachment() {
     if (vm && !KytSdkFramework::process_is_ending()) vm->DetachCurrentThread();
   }
