@@ -1,6 +1,7 @@
 // Each allocation and each system call of a short life fails in turn: the game lives, and when the
 // shortage is over the library works. A run takes a sample; KYT_EVERY_FAILURE=1 takes them all,
-// and KYT_COLD_CURL=1 those of the set-up of libcurl and OpenSSL too.
+// and KYT_COLD_CURL=1 those of the set-up of libcurl and OpenSSL too. One of these ends the game:
+// OpenSSL 3.0 takes a lock that it could not allocate, in CONF_modules_load().
 #include <gtest/gtest.h>
 
 #include <fstream>
