@@ -4,6 +4,7 @@
 #include <ifaddrs.h>
 
 #include <algorithm>
+#include <memory>
 
 #include "commlib/qollib/os/net/address_text.h"
 
@@ -37,12 +38,12 @@ bool is_loopback(const sockaddr_in& address) {
 int get_ipv4_addresses(std::vector<sockaddr_in>* addresses) {
   ifaddrs* interfaces = nullptr;
   if (getifaddrs(&interfaces) != 0) return -2;
+  const std::unique_ptr<ifaddrs, void (*)(ifaddrs*)> owner(interfaces, freeifaddrs);
   for (const ifaddrs* each = interfaces; each; each = each->ifa_next) {
     if (each->ifa_addr && each->ifa_addr->sa_family == AF_INET) {
       addresses->push_back(*reinterpret_cast<const sockaddr_in*>(each->ifa_addr));
     }
   }
-  freeifaddrs(interfaces);
   return 0;
 }
 

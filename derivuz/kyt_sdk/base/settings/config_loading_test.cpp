@@ -1,6 +1,9 @@
 // A program's configuration file: loaded, replaced while threads log, and damaged.
 #include "derivuz/kyt_sdk/base/settings/config_loading.h"
 
+// Under the address sanitiser GCC 12 sees uninitialised memory in its own <regex>.
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"
+
 #include <gtest/gtest.h>
 
 #include <filesystem>

@@ -210,6 +210,11 @@ constexpr struct {
 
 }  // namespace
 
+// Protobuf is not written for allocations that fail, and may lose a few bytes to one.
+extern "C" __attribute__((visibility("default"))) const char* __asan_default_options() {
+  return "detect_leaks=0";
+}
+
 int main(int count, char** arguments) {
   constexpr size_t kSideBySide = 12;  // most of a life is waiting
   if (count != 5) return 2;

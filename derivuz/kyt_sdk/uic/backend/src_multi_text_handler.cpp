@@ -44,6 +44,8 @@ void fill_sender(const KytSdkUicInputInfo& input, sec_pb_proto::SdkUicAccountV5*
 void fill_texts(const std::vector<UicBatchTextItem>& texts,
                 sec_pb_proto::SdkUicBatchMultiTextV5* data) {
   data->set_text_code_(KytSdkFramework::get_uic_user_input_code());
+  // Protobuf loses an item for which its array then fails to grow.
+  data->mutable_multi_data_()->Reserve(static_cast<int>(texts.size()));
   for (const UicBatchTextItem& text : texts) {
     sec_pb_proto::SdkUicMultiTextV5* item = data->add_multi_data_();
     item->set_text_(text.text_.c_str());
