@@ -82,12 +82,13 @@ int32_t KytSdkUicPlugin::init(void* argument) {
   const std::string special_words = KytSdkFramework::get_special_words_path();
   vocabulary_.check_update(vocabulary.name);
   special_words_.check_update(special_words);
+  vocabulary_.commit_update();
+  special_words_.commit_update();
+  // Last of what can fail: nobody would stop the loader of a plugin that never became active.
   if (check_engine_.init(vocabulary, special_words, current_settings()) != 0) {
     SDK_LOG(kLogError, "check_engine_ init failed");
     return -1;
   }
-  vocabulary_.commit_update();
-  special_words_.commit_update();
   told_timeout_ = KytSdkFramework::get_uic_backend_check_timeout();
   callback_executor_.set_callback(callback());
   set_inited();
