@@ -7,9 +7,9 @@
 #include <functional>
 #include <thread>
 
-// False when it has not happened after ten seconds.
+// False when it has not happened after half a minute: sanitisers and busy machines are slow.
 inline bool eventually(const std::function<bool()>& happened) {
-  const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
   while (!happened()) {
     if (std::chrono::steady_clock::now() > deadline) return false;
     std::this_thread::sleep_for(std::chrono::microseconds(100));
