@@ -48,7 +48,7 @@ void finish_before_static_objects() {
 }  // namespace
 
 KytSdkSoDecorator::KytSdkSoDecorator(KytSdkModuleId id)
-    : id_(id), gate_([this] { last_words_ = call_fini(); }) {}
+    : id_(id), gate_([this] { last_words_ = LastWords{call_fini()}; }) {}
 
 template <class Change>
 int32_t KytSdkSoDecorator::when_alone(Change change) {
@@ -210,7 +210,7 @@ Answer KytSdkSoDecorator::on_server_msg(const kytsdk_so::ServerMsgFrame& message
 
 Answer KytSdkSoDecorator::finish(std::chrono::milliseconds patience) {
   gate_.seal(patience);
-  return last_words_.exchange(std::nullopt);
+  return last_words_.exchange({}).answer;
 }
 
 Answer KytSdkSoDecorator::call_fini() {

@@ -64,7 +64,12 @@ class KytSdkSoDecorator : public QOL_NON_Copyable {
   std::atomic<bool> activated_{false};  // its init has succeeded, and it has had no fini
   bool put_off_ = false;
   std::atomic<bool> had_message_{false};
-  std::atomic<Answer> last_words_;  // what fini said at the end, until finish() takes it
+
+  // What fini said at the end, until finish() takes it. Aligned, or clang asks for libatomic.
+  struct alignas(8) LastWords {
+    Answer answer;
+  };
+  std::atomic<LastWords> last_words_;
 
   Gate gate_;  // guards these four
   QOL_OS::PrivateModule library_;
