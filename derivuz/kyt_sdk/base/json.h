@@ -5,9 +5,16 @@
 //   JsonWriter writer(text);        json.Parse<rapidjson::kParseIterativeFlag>(data, size);
 #pragma once
 
+// RapidJSON measures the room of an empty stack from a null pointer, which clang's sanitiser minds.
+#ifdef __clang__
+#pragma clang attribute push(__attribute__((no_sanitize("pointer-overflow"))), apply_to = function)
+#endif
 #include <rapidjson/document.h>
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
+#ifdef __clang__
+#pragma clang attribute pop
+#endif
 
 #include <new>
 
