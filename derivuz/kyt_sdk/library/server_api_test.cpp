@@ -62,6 +62,11 @@ TEST_F(AntibotGame, FindsEachOperationInItsSlot) {
             "0=0 1=key 3=0 down:1234/5/77 fast:1234/5/77 2=0 4=0 5=0 8=0 9=0 "
             "10=1 11=1 12=0 13=0 14=0 14=-1 15=0 zero:1/2/3 one:1/2/3 ");
   expect_at_backend({{310039, 1}, {300004, 1}, {310041, 1}});
+
+  const GameRun example = run_game({OBJECT_SERVER});
+  EXPECT_EQ(example.exit_code, 0);
+  EXPECT_EQ(example.output,
+            "The backend has data for the PC of user 77\nUser 77 is thrown out: fast\n");
 }
 
 TEST_F(AntibotGame, HasItsPlayersAlsoWithoutABackend) {
