@@ -32,6 +32,7 @@
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 #include "testing/allocations.h"
+#include "testing/eventually.h"
 #include "testing/fixed_resolver.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/stand_in_backend.h"
@@ -65,7 +66,7 @@ class WrittenTexts : public testing::Test {
     pass(milliseconds(1000));
     // What is still on its way would reach the next test.
     wait_for_answers();
-    eventually([] {
+    await([] {
       pass(milliseconds(0));
       return replies_ == counted(KytSdkStatId::kFramesDispatched, kReplies);
     });
@@ -112,7 +113,7 @@ class WrittenTexts : public testing::Test {
   // All requests for a check that reached the backend, once there are `count`.
   static std::vector<WireMessage> requests(size_t count = 0) {
     std::vector<WireMessage> requests;
-    eventually([&] {
+    await([&] {
       requests.clear();
       for (const WireMessage& message : backend().wait_for_messages(0)) {
         if (std::ranges::count(kRequests, message.command) > 0) requests.push_back(message);
@@ -159,7 +160,7 @@ class WrittenTexts : public testing::Test {
   // Waits for a reply, and has the library take it: perhaps with an allocation that fails.
   static void take_reply(int failing = 0) {
     const uint64_t before = counted(KytSdkStatId::kFramesDispatched, kReplies);
-    eventually([before, failing] {
+    await([before, failing] {
       fail_allocation(failing);
       pass(milliseconds(0));
       fail_allocation(0);
@@ -187,17 +188,11 @@ class WrittenTexts : public testing::Test {
   static inline std::function<void()> in_callback_;  // what the game does there
 
  private:
-  static void eventually(const std::function<bool()>& happened) {
-    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (!happened()) {
-      ASSERT_LT(std::chrono::steady_clock::now(), deadline);
-      std::this_thread::sleep_for(std::chrono::microseconds(100));
-    }
-  }
+  static void await(const std::function<bool()>& happened) { EXPECT_TRUE(eventually(happened)); }
 
   static void wait_for_answers() {
     game();
-    eventually([] { return answered_ == counted(KytSdkStatId::kFramesQueued, kRequests); });
+    await([] { return answered_ == counted(KytSdkStatId::kFramesQueued, kRequests); });
   }
 
   // How many frames with these commands.
