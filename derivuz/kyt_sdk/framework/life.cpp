@@ -74,7 +74,9 @@ bool release_without_hanging() {
   while (!is_left_in_peace()) {
     if (std::chrono::steady_clock::now() >= deadline) {
       SDK_LOG(kLogError, "the process ends while a callback runs: the plugins are not stopped");
-      stop_background_threads();
+      // A start that is still under way is left alone too: it may be making these threads.
+      const std::unique_lock lock(init_mutex, std::try_to_lock);
+      if (lock || releasing) stop_background_threads();
       return false;
     }
     std::this_thread::sleep_for(std::chrono::microseconds(200));
