@@ -3,7 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include "commlib/comm/bill/bill_record.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "derivuz/kyt_sdk/link/io_helper.h"
 #include "derivuz/kyt_sdk/link/link_start.h"
 #include "derivuz/kyt_sdk/protocol/heads.ksb.h"
-#include "testing/fixed_resolver.h"
+#include "testing/network/fixed_resolver.h"
 
 namespace link_rig {
 namespace {

@@ -16,7 +16,7 @@
 
 #include "commlib/comm/protocol/account.ksb.h"
 #include "derivuz/kyt_sdk/link/frame/light_frame.h"
-#include "testing/loopback_tcp.h"
+#include "testing/network/loopback_tcp.h"
 
 namespace link_rig {
 

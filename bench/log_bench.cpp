@@ -10,7 +10,7 @@
 #include <memory>
 
 #include "commlib/qollib/log/log_trace.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace {
 

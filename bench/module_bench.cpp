@@ -11,8 +11,8 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
 #include "include/kyt_sdk/module.h"
+#include "testing/files/temp_root.h"
 #include "testing/modules/module_files.h"
-#include "testing/temp_root.h"
 
 namespace {
 

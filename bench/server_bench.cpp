@@ -12,8 +12,8 @@
 #include "commlib/comm/protocol/brak_config.ksb.h"
 #include "commlib/comm/server/statistics/stat_monitor.h"
 #include "commlib/comm/server/transport/bus_pipe.h"
-#include "testing/child_process.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
+#include "testing/process/child_process.h"
 
 namespace {
 

@@ -21,9 +21,9 @@
 #include "derivuz/kyt_sdk/uic/backend/check_request.h"
 #include "derivuz/kyt_sdk/uic/backend/src_check_handler.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
-#include "testing/temp_root.h"
-#include "testing/vocabulary_writer.h"
-#include "testing/wire_message.h"
+#include "testing/backend/wire_message.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/vocabulary_writer.h"
 
 namespace {
 

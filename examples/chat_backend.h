@@ -2,6 +2,6 @@
 // and it says nothing about gold.
 #pragma once
 
-#include "testing/stand_in_backend.h"
+#include "testing/backend/stand_in_backend.h"
 
 void judge_texts(StandInBackend& backend, void (*say)(const std::string& text));

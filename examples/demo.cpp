@@ -9,10 +9,10 @@
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 #include "examples/chat_backend.h"
-#include "testing/file_announcer.h"
-#include "testing/stand_in_backend.h"
-#include "testing/temp_root.h"
-#include "testing/vocabulary_writer.h"
+#include "testing/backend/file_announcer.h"
+#include "testing/backend/stand_in_backend.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/vocabulary_writer.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "commlib/comm/result_code.h"
-#include "testing/fixed_resolver.h"
 #include "testing/hand_moved_clock.h"
+#include "testing/network/fixed_resolver.h"
 
 namespace {
 

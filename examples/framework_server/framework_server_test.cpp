@@ -11,9 +11,9 @@
 #include "commlib/comm/server/testing/stand_in_config_server.h"
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/net/socket_wait.h"
-#include "testing/child_process.h"
 #include "testing/eventually.h"
-#include "testing/folder_files.h"
+#include "testing/files/folder_files.h"
+#include "testing/process/child_process.h"
 
 namespace {
 

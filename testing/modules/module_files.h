@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "testing/folder_files.h"
+#include "testing/files/folder_files.h"
 
 // The bytes of a module of this folder, or of examples/module/. Where the variable OTHER_MODULES
 // names a folder, they come from there.

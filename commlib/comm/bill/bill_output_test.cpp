@@ -5,8 +5,8 @@
 #include "commlib/comm/bill/bill_record.h"
 #include "commlib/comm/protocol/framework_log.ksb.h"
 #include "commlib/qollib/os/file/file.h"
+#include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
-#include "testing/temp_root.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include <string.h>
 
 #include "commlib/qollib/os/file/file.h"
+#include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
-#include "testing/temp_root.h"
 
 namespace {
 

@@ -13,7 +13,7 @@
 #include "commlib/comm/protocol/cfgsdk_config.ksb.h"
 #include "commlib/comm/protocol/framework_config.ksb.h"
 #include "commlib/comm/protocol/svcid_config.ksb.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace {
 

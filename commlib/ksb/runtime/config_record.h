@@ -14,7 +14,7 @@
 #include <cstdio>
 
 #include "commlib/ksb/runtime/record.h"
-#include "commlib/ksb/runtime/xml_form.h"
+#include "commlib/ksb/runtime/xml/xml_form.h"
 
 class KsbXmlReader;
 class KsbXmlWriter;

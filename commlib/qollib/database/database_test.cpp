@@ -7,10 +7,10 @@
 
 #include "commlib/qollib/database/db_handler.h"
 #include "commlib/qollib/os/thread/interruption.h"
-#include "testing/database_server.h"
-#include "testing/folder_files.h"
+#include "testing/files/folder_files.h"
+#include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
-#include "testing/temp_root.h"
+#include "testing/network/database_server.h"
 
 namespace {
 
@@ -26,7 +26,9 @@ std::string first_field(QOL_Db_Handler& database, const char* sql) {
 class Database : public testing::Test {
  protected:
   Database() {
-    EXPECT_EQ(database_.set_server(server_.ip().c_str(), "game", "secret", server_.port(), true, 3, "gbk"), 0);
+    EXPECT_EQ(database_.set_server(server_.ip().c_str(), "game", "secret", server_.port(), true, 3,
+                                   "gbk"),
+              0);
   }
 
   const TempRoot root_;
@@ -37,8 +39,10 @@ class Database : public testing::Test {
 
 TEST_F(Database, RunsStatementsAndTellsOfFailures) {
   uint32_t count = 0, id = 0;
-  server_.run("create table game.players (id int auto_increment key, name text) auto_increment = 7");
-  EXPECT_EQ(database_.execute("insert game.players (name) values ('Ann'), ('Bob')", &count, &id), 0);
+  server_.run(
+      "create table game.players (id int auto_increment key, name text) auto_increment = 7");
+  EXPECT_EQ(database_.execute("insert game.players (name) values ('Ann'), ('Bob')", &count, &id),
+            0);
   EXPECT_EQ(count, 2u);
   EXPECT_EQ(id, 7u);
   EXPECT_EQ(database_.execute(nullptr, &count, &id), 0) << "the same again";
@@ -72,9 +76,11 @@ TEST_F(Database, RunsStatementsAndTellsOfFailures) {
 }
 
 TEST_F(Database, ReadsFieldsInTurnAndByName) {
-  ASSERT_EQ(database_.execute_query("select -42, 18446744073709551615, 1.5, null, null, 'x', 'a\\0b' Bytes, "
-                                    "'too long', 'too long', 7 last",
-                                    nullptr, &rows_), 0);
+  ASSERT_EQ(database_.execute_query(
+                "select -42, 18446744073709551615, 1.5, null, null, 'x', 'a\\0b' Bytes, "
+                "'too long', 'too long', 7 last",
+                nullptr, &rows_),
+            0);
   EXPECT_FALSE(rows_.field("last")) << "before the first row";
   ASSERT_TRUE(rows_.fetch_row_next());
 
@@ -121,12 +127,15 @@ TEST_F(Database, HasConnectionsOfOtherKinds) {
   EXPECT_EQ(first_field(by_socket, "select @@character_set_results"), "utf8mb3");
 
   QOL_Db_Connection connection;
-  write_files(root_.path(), {{"my.cnf", "[ours]\nuser=game\npassword=secret\nsocket=" + server_.socket()}});
+  write_files(root_.path(),
+              {{"my.cnf", "[ours]\nuser=game\npassword=secret\nsocket=" + server_.socket()}});
   EXPECT_EQ(connection.connect_with_option_file((root_.path() + "/my.cnf").c_str(), "ours"), 0);
   EXPECT_EQ(connection.select_db("game"), 0);
   EXPECT_EQ(connection.select_db("none"), -1);
 
-  ASSERT_EQ(connection.connect(server_.ip().c_str(), "game", "secret", "game", server_.port(), 3, true), 0);
+  ASSERT_EQ(
+      connection.connect(server_.ip().c_str(), "game", "secret", "game", server_.port(), 3, true),
+      0);
   EXPECT_EQ(fcntl(mysql_get_socket(connection.handle()), F_GETFD), FD_CLOEXEC);
   EXPECT_TRUE(std::string(connection.stat()).starts_with("Uptime"));
   QOL_Db_Command command(&connection);
@@ -169,7 +178,8 @@ TEST(DatabaseWithoutServer, WaitsUntilTheTimeOutOrAnInterruption) {
   const SilentAddress silent;
   for (const QOL_Sockaddr_In& address : {mute.address(), silent.address()}) {
     const auto connect = [&](uint32_t timeout) {
-      return QOL_Db_Handler().set_server(address.ip_text().c_str(), "game", "", address.port(), true, timeout);
+      return QOL_Db_Handler().set_server(address.ip_text().c_str(), "game", "", address.port(),
+                                         true, timeout);
     };
     std::atomic<bool> ending{false};
     auto patient = std::async(std::launch::async, [&] {
@@ -185,7 +195,8 @@ TEST(DatabaseWithoutServer, WaitsUntilTheTimeOutOrAnInterruption) {
 TEST(DatabaseWithoutServer, LeavesTheSignalsOfTheProcessAlone) {
   signal(SIGPIPE, SIG_DFL);
   const LoopbackAddress nobody;
-  QOL_Db_Handler().set_server(nobody.address().ip_text().c_str(), "", "", nobody.address().port(), true, 1);
+  QOL_Db_Handler().set_server(nobody.address().ip_text().c_str(), "", "", nobody.address().port(),
+                              true, 1);
   EXPECT_EQ(signal(SIGPIPE, SIG_DFL), SIG_DFL);
 }
 

@@ -10,7 +10,7 @@
 #include <thread>
 
 #include "commlib/qollib/text/hex_text.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/text/hex_text.h"
 #include "commlib/qollib/text/text.h"
-#include "commlib/qollib/thread/file_lock.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 
 namespace QOL_LIB {
 

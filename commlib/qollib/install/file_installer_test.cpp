@@ -5,9 +5,9 @@
 #include <filesystem>
 #include <future>
 
-#include "commlib/qollib/thread/file_lock.h"
-#include "testing/folder_files.h"
-#include "testing/temp_root.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
+#include "testing/files/folder_files.h"
+#include "testing/files/temp_root.h"
 
 namespace QOL_LIB {
 namespace {

@@ -4,9 +4,9 @@
 
 #include <filesystem>
 
-#include "testing/folder_files.h"
-#include "testing/temp_root.h"
-#include "testing/zip_writer.h"
+#include "testing/files/folder_files.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/zip_writer.h"
 
 namespace QOL_LIB {
 namespace {

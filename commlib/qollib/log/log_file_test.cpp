@@ -14,7 +14,7 @@
 
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/time/clock.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace {
 

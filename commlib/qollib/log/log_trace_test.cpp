@@ -7,9 +7,9 @@
 #include "commlib/qollib/log/assert_fail.h"
 #include "commlib/qollib/log/log_level.h"
 #include "commlib/qollib/os/file/file.h"
+#include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
-#include "testing/temp_root.h"
 
 namespace {
 

@@ -8,8 +8,8 @@
 
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/file.h"
+#include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
-#include "testing/temp_root.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 
 #include <fstream>
 
-#include "testing/child_process.h"
+#include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
-#include "testing/temp_root.h"
+#include "testing/process/child_process.h"
 
 namespace {
 

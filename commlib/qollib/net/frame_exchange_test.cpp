@@ -14,8 +14,8 @@
 #include "commlib/qollib/net/tcp_connector.h"
 #include "commlib/qollib/os/error_number.h"
 #include "commlib/qollib/thread/thread_task.h"
-#include "testing/held_descriptors.h"
-#include "testing/loopback_tcp.h"
+#include "testing/network/loopback_tcp.h"
+#include "testing/process/held_descriptors.h"
 
 namespace {
 

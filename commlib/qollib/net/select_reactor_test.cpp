@@ -12,9 +12,9 @@
 #include "commlib/qollib/os/error_number.h"
 #include "commlib/qollib/os/net/socket_error.h"
 #include "commlib/qollib/os/time/clock.h"
-#include "testing/held_descriptors.h"
 #include "testing/log_lines.h"
-#include "testing/loopback_tcp.h"
+#include "testing/network/loopback_tcp.h"
+#include "testing/process/held_descriptors.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <cstring>
 
-#include "commlib/qollib/os/net/host_address.h"
-#include "commlib/qollib/os/net/resolver.h"
+#include "commlib/qollib/os/address/host_address.h"
+#include "commlib/qollib/os/address/resolver.h"
 
 QOL_Sockaddr_In::QOL_Sockaddr_In() : QOL_Sockaddr(reinterpret_cast<sockaddr*>(&in_), sizeof(in_)) {}
 

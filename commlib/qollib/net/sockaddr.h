@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <string>
 
-#include "commlib/qollib/os/net/address_text.h"
+#include "commlib/qollib/os/address/address_text.h"
 
 // The base: a view of the system's address that a derived class holds.
 class QOL_Sockaddr {

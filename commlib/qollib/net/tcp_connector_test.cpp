@@ -5,7 +5,7 @@
 #include <cerrno>
 
 #include "commlib/qollib/os/error_number.h"
-#include "testing/loopback_tcp.h"
+#include "testing/network/loopback_tcp.h"
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "commlib/qollib/os/error_number.h"
 #include "commlib/qollib/os/net/socket_transfer.h"
 #include "commlib/qollib/os/net/socket_wait.h"
-#include "testing/loopback_tcp.h"
+#include "testing/network/loopback_tcp.h"
 
 namespace {
 

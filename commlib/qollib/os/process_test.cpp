@@ -6,7 +6,7 @@
 #include "commlib/qollib/os/machine.h"
 #include "commlib/qollib/os/thread/thread.h"
 #include "commlib/qollib/os/time/clock.h"
-#include "testing/fresh_process.h"
+#include "testing/process/fresh_process.h"
 
 namespace {
 

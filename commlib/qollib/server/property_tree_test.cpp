@@ -4,7 +4,7 @@
 
 #include <fstream>
 
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 
 #include "commlib/qollib/os/file/file.h"
 #include "testing/eventually.h"
+#include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
-#include "testing/temp_root.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "derivuz/kyt_sdk/base/own_service.h"
 
-#include "commlib/qollib/os/net/address_text.h"
-#include "commlib/qollib/os/net/host_address.h"
+#include "commlib/qollib/os/address/address_text.h"
+#include "commlib/qollib/os/address/host_address.h"
 #include "commlib/qollib/os/time/clock.h"
 
 namespace kyt_sdk_impl {

@@ -13,7 +13,7 @@
 #include "commlib/ksb/runtime/result.h"
 #include "derivuz/kyt_sdk/config/kyt_sdk_conf.ksb.h"
 #include "derivuz/kyt_sdk/config/kyt_sdk_local_conf.ksb.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "commlib/ksb/runtime/result.h"
-#include "commlib/ksb/runtime/xml_reader.h"
+#include "commlib/ksb/runtime/xml/xml_reader.h"
 #include "derivuz/kyt_sdk/config/base.ksb.h"
 #include "derivuz/kyt_sdk/config/connection.ksb.h"
 #include "derivuz/kyt_sdk/config/download.ksb.h"

@@ -11,7 +11,7 @@
 #include "derivuz/kyt_sdk/base/log/log_shipping.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -9,7 +9,7 @@
 #include "commlib/qollib/log/log_trace.h"
 #include "commlib/qollib/os/process.h"
 #include "commlib/qollib/os/time/clock.h"
-#include "commlib/qollib/thread/file_lock.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/json.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/process_name.h"

@@ -11,7 +11,7 @@
 
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/file.h"
-#include "commlib/qollib/thread/file_lock.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
@@ -20,12 +20,12 @@
 #include "derivuz/kyt_sdk/framework/function_table.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
+#include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
-#include "testing/fixed_resolver.h"
-#include "testing/fresh_process.h"
+#include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
-#include "testing/stand_in_backend.h"
-#include "testing/temp_root.h"
+#include "testing/network/fixed_resolver.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -9,10 +9,10 @@
 #include "derivuz/kyt_sdk/protocol/dp/verification.ksb.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "derivuz/kyt_sdk/protocol/service/player_query.ksb.h"
-#include "testing/packed_record.h"
-#include "testing/stand_in_backend.h"
-#include "testing/temp_root.h"
-#include "testing/vocabulary_writer.h"
+#include "testing/backend/packed_record.h"
+#include "testing/backend/stand_in_backend.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/vocabulary_writer.h"
 
 namespace {
 

@@ -8,9 +8,9 @@
 #include <string>
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
-#include "testing/folder_files.h"
-#include "testing/stand_in_backend.h"
-#include "testing/temp_root.h"
+#include "testing/backend/stand_in_backend.h"
+#include "testing/files/folder_files.h"
+#include "testing/files/temp_root.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
+#include "testing/backend/stand_in_backend.h"
+#include "testing/files/temp_root.h"
 #include "testing/modules/module_files.h"
-#include "testing/stand_in_backend.h"
-#include "testing/temp_root.h"
 
 namespace {
 

@@ -10,9 +10,9 @@
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
-#include "testing/stand_in_backend.h"
-#include "testing/temp_root.h"
-#include "testing/vocabulary_writer.h"
+#include "testing/backend/stand_in_backend.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/vocabulary_writer.h"
 
 namespace {
 

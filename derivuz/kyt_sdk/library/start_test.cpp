@@ -8,8 +8,8 @@
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
 #include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
-#include "testing/stand_in_backend.h"
-#include "testing/temp_root.h"
+#include "testing/backend/stand_in_backend.h"
+#include "testing/files/temp_root.h"
 
 namespace {
 

@@ -16,9 +16,9 @@
 #include "derivuz/kyt_sdk/link/frame/received_frame.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
-#include "testing/allocations.h"
+#include "testing/backend/wire_message.h"
 #include "testing/hand_moved_clock.h"
-#include "testing/wire_message.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {

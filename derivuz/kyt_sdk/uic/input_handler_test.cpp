@@ -4,7 +4,7 @@
 #include <new>
 
 #include "derivuz/kyt_sdk/uic/testing/written_texts.h"
-#include "testing/allocations.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -5,7 +5,7 @@
 #include "commlib/comm/server/testing/frames.h"
 #include "commlib/comm/server/transport/bus_pipe.h"
 #include "commlib/comm/server/transport/overload_protect.h"
-#include "testing/zip_writer.h"
+#include "testing/files/zip_writer.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "commlib/comm/server/config_client/client_log.h"
 #include "commlib/comm/server/config_client/config_server_client.h"
 #include "commlib/comm/server/settings/server_config.h"
-#include "commlib/qollib/os/net/host_address.h"
+#include "commlib/qollib/os/address/host_address.h"
 #include "commlib/qollib/os/thread/interruption.h"
 
 using cfgsvr::ConfigServer;

@@ -1,6 +1,6 @@
 #include "commlib/comm/server/testing/config_client_test.h"
-#include "commlib/qollib/os/net/host_address.h"
-#include "testing/fixed_resolver.h"
+#include "commlib/qollib/os/address/host_address.h"
+#include "testing/network/fixed_resolver.h"
 
 namespace {
 

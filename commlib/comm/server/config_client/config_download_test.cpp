@@ -5,7 +5,7 @@
 #include "commlib/comm/server/testing/config_client_test.h"
 #include "commlib/comm/server/testing/frames.h"
 #include "commlib/qollib/os/thread/interruption.h"
-#include "testing/zip_writer.h"
+#include "testing/files/zip_writer.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 #include <string_view>
 
 #include "commlib/qollib/hash/md5.h"
-#include "commlib/qollib/thread/file_lock.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 
 namespace cfgsvr {
 

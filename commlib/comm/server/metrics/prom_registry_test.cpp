@@ -7,8 +7,8 @@
 #include <sstream>
 
 #include "commlib/comm/server/statistics/server_status.h"
-#include "testing/child_process.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
+#include "testing/process/child_process.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <sstream>
 #include <thread>
 
-#include "testing/allocations.h"
+#include "testing/process/allocations.h"
 
 namespace comm::metrics {
 namespace {

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "commlib/comm/server/testing/run_folder.h"
-#include "testing/folder_files.h"
+#include "testing/files/folder_files.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "commlib/qollib/text/bounded_copy.h"
-#include "commlib/qollib/thread/lock_guard.h"
+#include "commlib/qollib/thread/locks/lock_guard.h"
 #include "commlib/qollib/thread/process_wide.h"
 
 namespace {

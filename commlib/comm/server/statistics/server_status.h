@@ -25,7 +25,7 @@
 #include <vector>
 
 #include "commlib/comm/server/statistics/stat_file.h"
-#include "commlib/qollib/thread/thread_mutex.h"
+#include "commlib/qollib/thread/locks/thread_mutex.h"
 
 struct QOL_STATUS_ITEM_INFO {
   QOL_STATUS_ITEM status_item_;

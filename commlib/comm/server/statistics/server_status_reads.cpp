@@ -7,7 +7,7 @@
 #include "commlib/comm/server/statistics/server_status.h"
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/text/bounded_copy.h"
-#include "commlib/qollib/thread/lock_guard.h"
+#include "commlib/qollib/thread/locks/lock_guard.h"
 
 using QOL_LIB::kLogInfo;
 

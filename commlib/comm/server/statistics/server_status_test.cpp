@@ -7,12 +7,12 @@
 #include <thread>
 
 #include "commlib/qollib/os/file/drive_root.h"
-#include "testing/allocations.h"
-#include "testing/child_process.h"
 #include "testing/eventually.h"
+#include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
-#include "testing/temp_root.h"
+#include "testing/process/allocations.h"
+#include "testing/process/child_process.h"
 
 namespace {
 

@@ -13,7 +13,7 @@
 
 #include "commlib/qollib/memory/mapped_file.h"
 #include "commlib/qollib/memory/shm_vector.h"
-#include "commlib/qollib/thread/file_lock.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 
 struct QOL_STATUS_ITEM_ID {
   uint32_t statics_id_ = 0;

@@ -8,7 +8,7 @@
 #include "commlib/comm/server/testing/run_folder.h"
 #include "commlib/comm/server/testing/stand_in_config_server.h"
 #include "testing/eventually.h"
-#include "testing/folder_files.h"
+#include "testing/files/folder_files.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
 

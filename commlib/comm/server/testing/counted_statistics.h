@@ -2,7 +2,7 @@
 #pragma once
 
 #include "commlib/comm/server/statistics/stat_monitor.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 class CountedStatistics {
  public:

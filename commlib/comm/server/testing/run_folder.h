@@ -14,7 +14,7 @@
 
 #include "commlib/comm/server/config_client/config_server_client.h"
 #include "commlib/comm/server/settings/server_config.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 // The words of a line, as main() gets them.
 class Arguments {

@@ -23,7 +23,7 @@
 #include "commlib/comm/frame/app_frame.h"
 #include "commlib/comm/protocol/cfgsvr_configs.ksb.h"
 #include "commlib/comm/protocol/cfgsvr_services.ksb.h"
-#include "testing/loopback_tcp.h"
+#include "testing/network/loopback_tcp.h"
 
 class StandInConfigServer {
  public:

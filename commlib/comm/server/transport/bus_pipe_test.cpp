@@ -8,9 +8,9 @@
 #include "commlib/comm/server/testing/counted_statistics.h"
 #include "commlib/comm/server/testing/frames.h"
 #include "commlib/qollib/server/property_tree.h"
-#include "testing/child_process.h"
 #include "testing/eventually.h"
 #include "testing/log_lines.h"
+#include "testing/process/child_process.h"
 
 namespace {
 

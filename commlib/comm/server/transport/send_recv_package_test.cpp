@@ -8,7 +8,7 @@
 
 #include "commlib/comm/server/testing/frames.h"
 #include "commlib/qollib/os/thread/interruption.h"
-#include "testing/loopback_tcp.h"
+#include "testing/network/loopback_tcp.h"
 
 namespace {
 

@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "commlib/qollib/memory/buddy/multi_buddy_alloc.h"
-#include "testing/allocations.h"
 #include "testing/log_lines.h"
+#include "testing/process/allocations.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <cstring>
 
 #include "commlib/qollib/log.h"
-#include "commlib/qollib/thread/file_lock.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 
 namespace {
 

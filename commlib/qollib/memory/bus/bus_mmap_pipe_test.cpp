@@ -5,9 +5,9 @@
 #include <filesystem>
 #include <fstream>
 
+#include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
-#include "testing/temp_root.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "commlib/qollib/os/file/file.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 #include <stdlib.h>
 
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace {
 

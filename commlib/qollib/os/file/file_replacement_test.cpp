@@ -6,7 +6,7 @@
 #include <fstream>
 #include <iterator>
 
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "commlib/qollib/os/file/file.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace {
 

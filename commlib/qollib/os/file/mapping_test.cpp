@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "testing/child_process.h"
+#include "testing/process/child_process.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "commlib/qollib/net/tcp_connector.h"
 #include "commlib/qollib/os/error_number.h"
 #include "commlib/qollib/os/net/socket_wait.h"
-#include "testing/loopback_tcp.h"
+#include "testing/network/loopback_tcp.h"
 
 namespace {
 

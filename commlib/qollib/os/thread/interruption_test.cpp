@@ -8,9 +8,9 @@
 #include "commlib/qollib/net/tcp_connector.h"
 #include "commlib/qollib/os/error_number.h"
 #include "commlib/qollib/os/net/socket_wait.h"
-#include "commlib/qollib/thread/file_lock.h"
-#include "testing/loopback_tcp.h"
-#include "testing/temp_root.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
+#include "testing/files/temp_root.h"
+#include "testing/network/loopback_tcp.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "derivuz/kyt_sdk/base/settings/extra_config.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "include/kyt_sdk/server_api.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace kyt_sdk_impl {
 namespace {

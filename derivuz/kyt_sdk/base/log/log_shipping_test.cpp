@@ -8,7 +8,7 @@
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/log/net_log.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -8,7 +8,7 @@
 
 #include "commlib/qollib/install/file_installer.h"
 #include "commlib/qollib/os/file/directory.h"
-#include "commlib/qollib/thread/file_lock.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 
 namespace kyt_sdk_impl::KytSdkFileUtility {

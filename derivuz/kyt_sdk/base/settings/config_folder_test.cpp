@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -6,7 +6,7 @@
 #include <string>
 #include <utility>
 
-#include "commlib/qollib/thread/file_lock.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/log/log_opening.h"
 #include "derivuz/kyt_sdk/base/result_code.h"

@@ -16,8 +16,8 @@
 #include "derivuz/kyt_sdk/base/log/log_opening.h"
 #include "derivuz/kyt_sdk/base/log/net_log.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
-#include "testing/temp_root.h"
 
 namespace kyt_sdk_impl {
 namespace {

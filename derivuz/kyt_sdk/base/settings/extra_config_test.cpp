@@ -4,8 +4,8 @@
 
 #include <fstream>
 
+#include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
-#include "testing/temp_root.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -5,8 +5,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
-#include "testing/temp_root.h"
 
 namespace kyt_sdk_impl {
 namespace {

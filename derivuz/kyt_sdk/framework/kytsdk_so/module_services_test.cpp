@@ -10,10 +10,10 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/bill_recorder.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
-#include "testing/folder_files.h"
-#include "testing/fresh_process.h"
+#include "testing/files/folder_files.h"
+#include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
-#include "testing/temp_root.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -9,15 +9,15 @@
 #include <functional>
 
 #include "commlib/qollib/os/file/drive_root.h"
-#include "commlib/qollib/thread/file_lock.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/config_loading.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "testing/allocations.h"
-#include "testing/fresh_process.h"
+#include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
 #include "testing/modules/module_files.h"
-#include "testing/temp_root.h"
+#include "testing/process/allocations.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -9,7 +9,7 @@
 
 #include "commlib/qollib/os/dynamic_module.h"
 #include "commlib/qollib/os/file/drive_root.h"
-#include "commlib/qollib/thread/file_lock.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"

@@ -7,7 +7,7 @@
 
 #include "derivuz/kyt_sdk/link/frame/received_frame.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
-#include "testing/wire_message.h"
+#include "testing/backend/wire_message.h"
 
 namespace kyt_sdk_impl {
 

@@ -8,8 +8,8 @@
 
 #include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
-#include "testing/temp_root.h"
-#include "testing/vocabulary_writer.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/vocabulary_writer.h"
 
 namespace kyt_sdk_impl::KytSdkVocabularyChoice {
 namespace {

@@ -6,7 +6,7 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
-#include "testing/allocations.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {

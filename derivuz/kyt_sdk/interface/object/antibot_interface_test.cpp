@@ -7,9 +7,9 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/plugins/reports/data_trans_plugin.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
-#include "testing/allocations.h"
-#include "testing/fresh_process.h"
 #include "testing/log_lines.h"
+#include "testing/process/allocations.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {

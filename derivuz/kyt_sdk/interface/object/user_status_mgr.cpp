@@ -3,7 +3,7 @@
 #include <new>
 
 #include "commlib/qollib/os/time/clock.h"
-#include "commlib/qollib/thread/lock_guard.h"
+#include "commlib/qollib/thread/locks/lock_guard.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 
 namespace kyt_sdk_impl {

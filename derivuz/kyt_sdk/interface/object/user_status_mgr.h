@@ -14,7 +14,7 @@
 #include <memory>
 
 #include "commlib/qollib/memory/shm_hashtable_expire.h"
-#include "commlib/qollib/thread/thread_rw_mutex.h"
+#include "commlib/qollib/thread/locks/thread_rw_mutex.h"
 
 namespace kyt_sdk_impl {
 

@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "derivuz/kyt_sdk/interface/server_api/testing/polling_game.h"
-#include "testing/allocations.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -15,7 +15,7 @@
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 #include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
 #include "include/kyt_sdk/module.h"
-#include "testing/vocabulary_writer.h"
+#include "testing/files/vocabulary_writer.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -10,11 +10,11 @@
 #include "derivuz/kyt_sdk/link/address/default_domains.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "include/kyt_sdk/server_api.h"
+#include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
-#include "testing/fixed_resolver.h"
-#include "testing/fresh_process.h"
-#include "testing/stand_in_backend.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
+#include "testing/network/fixed_resolver.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -18,11 +18,11 @@
 #include "derivuz/kyt_sdk/plugins/by_module/pbc_plugin.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 #include "include/kyt_sdk/kyt_sdk.h"
+#include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
-#include "testing/fresh_process.h"
+#include "testing/files/temp_root.h"
 #include "testing/modules/module_files.h"
-#include "testing/stand_in_backend.h"
-#include "testing/temp_root.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 

@@ -10,7 +10,7 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/settings/extra_config.h"
 #include "derivuz/kyt_sdk/interface/text_check/topics_input.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -9,12 +9,12 @@
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/dp/user.ksb.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
+#include "testing/backend/packed_record.h"
+#include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/vocabulary_writer.h"
 #include "testing/modules/module_files.h"
-#include "testing/packed_record.h"
-#include "testing/stand_in_backend.h"
-#include "testing/temp_root.h"
-#include "testing/vocabulary_writer.h"
 
 namespace {
 

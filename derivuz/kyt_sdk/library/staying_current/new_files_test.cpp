@@ -4,18 +4,18 @@
 #include <algorithm>
 #include <optional>
 
-#include "commlib/qollib/thread/file_lock.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/library/staying_current/running_game.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
-#include "testing/database_server.h"
-#include "testing/file_announcer.h"
-#include "testing/folder_files.h"
-#include "testing/fresh_process.h"
-#include "testing/temp_root.h"
-#include "testing/vocabulary_writer.h"
-#include "testing/zip_writer.h"
+#include "testing/backend/file_announcer.h"
+#include "testing/files/folder_files.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/vocabulary_writer.h"
+#include "testing/files/zip_writer.h"
+#include "testing/network/database_server.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {

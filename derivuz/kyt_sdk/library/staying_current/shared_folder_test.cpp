@@ -10,11 +10,11 @@
 #include "commlib/qollib/os/file/drive_root.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/library/staying_current/running_game.h"
-#include "testing/child_process.h"
-#include "testing/file_announcer.h"
-#include "testing/folder_files.h"
-#include "testing/temp_root.h"
-#include "testing/zip_writer.h"
+#include "testing/backend/file_announcer.h"
+#include "testing/files/folder_files.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/zip_writer.h"
+#include "testing/process/child_process.h"
 
 namespace {
 

@@ -13,11 +13,11 @@
 #include "derivuz/kyt_sdk/plugins/testing/packets.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
+#include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/vocabulary_writer.h"
 #include "testing/modules/module_files.h"
-#include "testing/stand_in_backend.h"
-#include "testing/temp_root.h"
-#include "testing/vocabulary_writer.h"
 
 namespace game_and_backend {
 

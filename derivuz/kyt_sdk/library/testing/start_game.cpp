@@ -13,7 +13,7 @@
 #include <string>
 
 #include "derivuz/kyt_sdk/link/address/default_domains.h"
-#include "testing/fixed_resolver.h"
+#include "testing/network/fixed_resolver.h"
 
 namespace {
 

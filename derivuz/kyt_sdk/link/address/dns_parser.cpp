@@ -4,7 +4,7 @@
 #include <cstring>
 
 #include "commlib/qollib/net/sockaddr.h"
-#include "commlib/qollib/os/net/resolver.h"
+#include "commlib/qollib/os/address/resolver.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 

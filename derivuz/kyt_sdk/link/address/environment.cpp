@@ -5,7 +5,7 @@
 #include <memory>
 #include <string_view>
 
-#include "commlib/qollib/thread/lock_guard.h"
+#include "commlib/qollib/thread/locks/lock_guard.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/config/kyt_sdk_local_conf.ksb.h"

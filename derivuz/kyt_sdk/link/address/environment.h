@@ -16,7 +16,7 @@
 #include <utility>
 
 #include "commlib/qollib/non_copyable.h"
-#include "commlib/qollib/thread/thread_rw_mutex.h"
+#include "commlib/qollib/thread/locks/thread_rw_mutex.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
 
 namespace kyt_sdk_impl {

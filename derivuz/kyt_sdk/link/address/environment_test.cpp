@@ -10,7 +10,7 @@
 #include <string>
 
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -7,9 +7,9 @@
 
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
-#include "testing/fixed_resolver.h"
+#include "testing/backend/stand_in_backend.h"
 #include "testing/log_lines.h"
-#include "testing/stand_in_backend.h"
+#include "testing/network/fixed_resolver.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -1,6 +1,6 @@
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 
-#include "commlib/qollib/thread/lock_guard.h"
+#include "commlib/qollib/thread/locks/lock_guard.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/random.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"

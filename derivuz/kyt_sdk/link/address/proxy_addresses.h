@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "commlib/qollib/non_copyable.h"
-#include "commlib/qollib/thread/thread_rw_mutex.h"
+#include "commlib/qollib/thread/locks/thread_rw_mutex.h"
 
 namespace kyt_sdk_impl {
 

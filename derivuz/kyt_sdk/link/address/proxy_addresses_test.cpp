@@ -8,7 +8,7 @@
 
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
-#include "testing/fixed_resolver.h"
+#include "testing/network/fixed_resolver.h"
 
 namespace kyt_sdk_impl {
 namespace {

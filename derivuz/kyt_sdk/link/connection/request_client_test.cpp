@@ -8,8 +8,8 @@
 #include "commlib/comm/protocol/account.ksb.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
+#include "testing/backend/stand_in_backend.h"
 #include "testing/log_lines.h"
-#include "testing/stand_in_backend.h"
 
 namespace kyt_sdk_impl {
 namespace {

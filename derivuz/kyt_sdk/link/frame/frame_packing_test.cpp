@@ -8,7 +8,7 @@
 
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
-#include "testing/wire_message.h"
+#include "testing/backend/wire_message.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -10,7 +10,7 @@
 #include "commlib/ksb/runtime/byte_order.h"
 #include "commlib/light_proto_app_extend.pb.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
-#include "testing/wire_message.h"
+#include "testing/backend/wire_message.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -9,7 +9,7 @@
 #include "derivuz/kyt_sdk/link/frame/light_frame.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/pipe_frame.h"
-#include "testing/wire_message.h"
+#include "testing/backend/wire_message.h"
 
 inline std::vector<WireMessage> take_sent_messages() {
   std::vector<WireMessage> messages;

@@ -21,9 +21,9 @@
 #include "derivuz/kyt_sdk/link/io_helper.h"
 #include "derivuz/kyt_sdk/link/io_thread.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
+#include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
-#include "testing/fixed_resolver.h"
-#include "testing/stand_in_backend.h"
+#include "testing/network/fixed_resolver.h"
 
 namespace kyt_sdk_impl {
 

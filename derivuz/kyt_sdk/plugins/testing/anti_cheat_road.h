@@ -31,8 +31,8 @@
 #include "derivuz/kyt_sdk/plugins/anti_cheat/proto_proc_plugin.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/user_control_plugin.h"
 #include "derivuz/kyt_sdk/plugins/testing/packets.h"
+#include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
-#include "testing/temp_root.h"
 
 namespace kyt_sdk_impl {
 

@@ -9,9 +9,9 @@
 
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/drive_root.h"
-#include "commlib/qollib/thread/file_lock.h"
-#include "testing/temp_root.h"
-#include "testing/vocabulary_writer.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/vocabulary_writer.h"
 
 namespace {
 

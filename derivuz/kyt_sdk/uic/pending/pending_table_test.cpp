@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "commlib/qollib/text/bounded_copy.h"
-#include "testing/allocations.h"
 #include "testing/hand_moved_clock.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {

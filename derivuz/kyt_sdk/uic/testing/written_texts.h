@@ -31,13 +31,13 @@
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
-#include "testing/allocations.h"
+#include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
-#include "testing/fixed_resolver.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/vocabulary_writer.h"
 #include "testing/hand_moved_clock.h"
-#include "testing/stand_in_backend.h"
-#include "testing/temp_root.h"
-#include "testing/vocabulary_writer.h"
+#include "testing/network/fixed_resolver.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 

@@ -9,12 +9,12 @@
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "testing/database_server.h"
-#include "testing/fixed_resolver.h"
-#include "testing/folder_files.h"
+#include "testing/files/folder_files.h"
+#include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
-#include "testing/temp_root.h"
+#include "testing/network/database_server.h"
+#include "testing/network/fixed_resolver.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -9,11 +9,11 @@
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/testing/data_proxy.h"
-#include "testing/file_announcer.h"
-#include "testing/folder_files.h"
-#include "testing/fresh_process.h"
-#include "testing/temp_root.h"
-#include "testing/wire_bytes.h"
+#include "testing/backend/file_announcer.h"
+#include "testing/backend/wire_bytes.h"
+#include "testing/files/folder_files.h"
+#include "testing/files/temp_root.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -11,12 +11,12 @@
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "testing/backend/file_announcer.h"
 #include "testing/eventually.h"
-#include "testing/file_announcer.h"
-#include "testing/folder_files.h"
+#include "testing/files/folder_files.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/zip_writer.h"
 #include "testing/log_lines.h"
-#include "testing/temp_root.h"
-#include "testing/zip_writer.h"
 
 namespace kyt_sdk_impl {
 namespace {

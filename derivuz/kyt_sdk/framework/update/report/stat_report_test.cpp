@@ -9,14 +9,14 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/framework/testing/data_proxy.h"
 #include "derivuz/kyt_sdk/framework/update/report/monitor_recorder.h"
+#include "testing/backend/stand_in_backend.h"
+#include "testing/backend/wire_bytes.h"
 #include "testing/eventually.h"
-#include "testing/folder_files.h"
-#include "testing/fresh_process.h"
+#include "testing/files/folder_files.h"
+#include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
-#include "testing/stand_in_backend.h"
-#include "testing/temp_root.h"
-#include "testing/wire_bytes.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {

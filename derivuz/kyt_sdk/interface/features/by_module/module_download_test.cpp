@@ -4,7 +4,7 @@
 #include "derivuz/kyt_sdk/framework/update/download/config_query.h"
 #include "derivuz/kyt_sdk/framework/update/download/file_update.h"
 #include "derivuz/kyt_sdk/interface/testing/game_with_modules.h"
-#include "testing/file_announcer.h"
+#include "testing/backend/file_announcer.h"
 #include "testing/hand_moved_clock.h"
 
 namespace kyt_sdk_impl {

@@ -6,7 +6,7 @@
 #include "derivuz/kyt_sdk/interface/features/reports/game_session.h"
 #include "derivuz/kyt_sdk/interface/features/testing/feature_road.h"
 #include "derivuz/kyt_sdk/protocol/service/event_log.ksb.h"
-#include "testing/allocations.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {

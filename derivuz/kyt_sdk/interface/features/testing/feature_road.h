@@ -22,8 +22,8 @@
 #include "derivuz/kyt_sdk/framework/bill_recorder.h"
 #include "derivuz/kyt_sdk/interface/features/testing/running_features.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
-#include "testing/fresh_process.h"
-#include "testing/temp_root.h"
+#include "testing/files/temp_root.h"
+#include "testing/process/fresh_process.h"
 
 #define FEATURE_TEST(suite, name)                  \
   struct suite##name : FeatureRoad {               \

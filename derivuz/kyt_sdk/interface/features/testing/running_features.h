@@ -23,8 +23,8 @@
 #include "derivuz/kyt_sdk/plugins/ticket/ticket_plugin.h"
 #include "derivuz/kyt_sdk/uic/picture/picture_check_plugin.h"
 #include "derivuz/kyt_sdk/uic/self_check_plugin.h"
+#include "testing/backend/packed_record.h"
 #include "testing/hand_moved_clock.h"
-#include "testing/packed_record.h"
 
 namespace kyt_sdk_impl {
 

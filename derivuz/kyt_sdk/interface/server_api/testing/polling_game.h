@@ -15,7 +15,7 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
 #include "include/kyt_sdk/server_api.h"
-#include "testing/fresh_process.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 

@@ -8,8 +8,8 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/link/connection/connection_table.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
-#include "testing/allocations.h"
 #include "testing/log_lines.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {

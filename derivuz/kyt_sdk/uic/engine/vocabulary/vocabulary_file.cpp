@@ -14,7 +14,7 @@
 #include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/text/hex_text.h"
-#include "commlib/qollib/thread/file_lock.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/settings/key_file.h"
 
 namespace kyt_sdk_impl {

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "testing/temp_root.h"
-#include "testing/vocabulary_writer.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/vocabulary_writer.h"
 
 namespace {
 

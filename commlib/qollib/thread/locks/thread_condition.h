@@ -1,0 +1,53 @@
+// QOL_Thread_Condition: a thread sleeps until another one has work for it.
+//
+//   QOL_Lock_Guard guard(mutex);
+//   while (queue.empty()) condition.wait(mutex);     // another thread calls signal()
+//
+// The mutex is free during the wait and held again after it. Waits may end without a
+// signal, so callers test what they wait for in a loop.
+#pragma once
+
+#include "commlib/qollib/os/thread/condition.h"
+#include "commlib/qollib/thread/locks/lock_base.h"
+#include "commlib/qollib/thread/locks/thread_mutex.h"
+
+class QOL_Condition_Base : public QOL_NON_Copyable {
+ public:
+  virtual ~QOL_Condition_Base() = default;
+};
+
+// Works with a QOL_Thread_Light_Mutex or a QOL_Thread_Recursive_Mutex.
+template <typename Mutex>
+class QOL_Thread_Condition : public QOL_Condition_Base {
+ public:
+  QOL_Thread_Condition();
+  ~QOL_Thread_Condition() override;
+
+  void wait(Mutex& mutex);
+
+  // Until a moment on the wall clock, or for a time. True also when that has passed.
+  bool systime_wait(Mutex& mutex, const QOL_Time_Value& deadline);
+  bool relative_wait(Mutex& mutex, const QOL_Time_Value& timeout) {
+    return systime_wait(mutex, QOL_OS::gettimeofday() + timeout);
+  }
+
+  // Wake one waiting thread, or all, with or without the mutex held. 0.
+  virtual int signal();
+  virtual int broadcast();
+
+ private:
+  QOL_OS::Condition condition_;
+};
+
+extern template class QOL_Thread_Condition<QOL_Thread_Light_Mutex>;
+extern template class QOL_Thread_Condition<QOL_Thread_Recursive_Mutex>;
+
+// For code that runs on one thread: no wait waits.
+class QOL_Null_Condition : public QOL_Condition_Base {
+ public:
+  virtual void wait(QOL_Lock_Base&) {}
+  virtual bool systime_wait(QOL_Lock_Base&, const QOL_Time_Value&) { return true; }
+  virtual bool relative_wait(QOL_Lock_Base&, const QOL_Time_Value&) { return false; }
+  virtual int signal() { return 0; }
+  virtual int broadcast() { return 0; }
+};

@@ -1,0 +1,45 @@
+#include "testing/files/folder_files.h"
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+
+#include "commlib/qollib/hash/md5.h"
+#include "commlib/qollib/os/file/drive_root.h"
+#include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/text/hex_text.h"
+
+namespace fs = std::filesystem;
+
+Files files_in(std::string_view folder) {
+  const fs::path top = QOL_OS::native_path(folder);
+  Files files;
+  for (const auto& entry : fs::recursive_directory_iterator(top)) {
+    if (entry.is_directory()) continue;
+    QOL_OS::read_whole_file(entry.path().native(), &files[entry.path().lexically_relative(top)]);
+  }
+  return files;
+}
+
+void write_files(std::string_view folder, const Files& files) {
+  for (const auto& [name, content] : files) {
+    const fs::path path = fs::path(QOL_OS::native_path(folder)) / name;
+    fs::create_directories(path.parent_path());
+    std::ofstream(path, std::ios::binary) << content;
+  }
+}
+
+std::string id_of(std::string_view content) {
+  uint8_t digest[QOL_LIB::kMd5Bytes];
+  QOL_LIB::md5(content.data(), content.size(), digest);
+  return QOL_LIB::hex_text(digest, sizeof(digest));
+}
+
+FullDisk::FullDisk(size_t room) {
+  std::signal(SIGXFSZ, SIG_IGN);  // the write fails instead
+  getrlimit(RLIMIT_FSIZE, &limit_before_);
+  const rlimit limit{room, limit_before_.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &limit);
+}
+
+FullDisk::~FullDisk() { setrlimit(RLIMIT_FSIZE, &limit_before_); }

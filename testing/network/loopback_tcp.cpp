@@ -1,0 +1,63 @@
+#include "testing/network/loopback_tcp.h"
+
+#include <unistd.h>
+
+#include <atomic>
+#include <stdexcept>
+
+#include "commlib/qollib/net/tcp_connector.h"
+#include "commlib/qollib/os/net/socket_wait.h"
+
+namespace {
+
+// 127.0.0.1 and its neighbours are left to everybody else.
+constexpr uint32_t kFirstAddress = 127u << 24 | 1u << 16;
+constexpr uint32_t kAddresses = 0xfe0000;
+
+uint32_t next_address() {
+  static std::atomic<uint32_t> taken{static_cast<uint32_t>(getpid()) * 64};
+  return kFirstAddress + taken++ % kAddresses;
+}
+
+void check(bool done, const char* what) {
+  if (!done) throw std::runtime_error(what);
+}
+
+}  // namespace
+
+void LoopbackSocket::reset() {
+  const linger at_once{1, 0};
+  setsockopt(SOL_SOCKET, SO_LINGER, &at_once, sizeof(at_once));
+  close();
+}
+
+LoopbackAddress::LoopbackAddress(uint16_t port) {
+  constexpr int kTries = 100;  // another process may have the address
+  for (int i = 0; i < kTries && socket_.get_handle() < 0; ++i) {
+    address_.set(next_address(), port);
+    socket_.open(&address_, AF_INET, 0, false);
+  }
+  check(socket_.getsockname(&address_) == 0, "no loopback address is free");
+}
+
+LoopbackListener::LoopbackListener(uint16_t port, int backlog) : LoopbackAddress(port) {
+  check(::listen(socket_.get_handle(), backlog) == 0, "cannot listen");
+}
+
+LoopbackSocket LoopbackListener::accept() {
+  LoopbackSocket peer;
+  QOL_Time_Value timeout(10);
+  if (QOL_OS::wait_socket_ready(socket_.get_handle(), &timeout, QOL_OS::kReadable) > 0) {
+    peer.set_handle(::accept4(socket_.get_handle(), nullptr, nullptr, SOCK_CLOEXEC));
+  }
+  return peer;
+}
+
+// One connection that nobody accepts fills a queue of length 0; the system then drops
+// every further request.
+SilentAddress::SilentAddress(uint16_t port) : LoopbackListener(port, 0) {
+  QOL_Time_Value timeout(10);
+  check(QOL_Tcp_Connector().connect_timeout(&filler_, address(), &timeout) == 0 &&
+            QOL_OS::wait_socket_ready(socket_.get_handle(), &timeout, QOL_OS::kReadable) > 0,
+        "cannot fill the queue");
+}
