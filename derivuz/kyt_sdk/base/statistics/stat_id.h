@@ -26,7 +26,7 @@ enum class KytSdkStatId : uint32_t {
   kAddressRefreshFailed = 50430003,  // by proxy
   kPipesNotMade = 50430004,
   kConnectionsNotAdded = 50430005,      // by proxy
-  kNoAddressToConnect = 50430006,       // by proxy
+  kNoAddressToConnect = 50430006,       // by proxy; none for a reconnect
   kThreadsNotStarted = 50430007,        // 1: I/O, 2: configuration
   kFramesWithoutConnection = 50430008,  // by command
   kReceivePipeFull = 50430009,          // by command
@@ -135,6 +135,10 @@ enum class KytSdkStatId : uint32_t {
   // Their requests to the backend, and its replies.
   kRoleNameNotConverted = 50431023,
   kTextNotConverted = 50431024,
+  kTextsUnreadable = 50431025,
+  kEncryptedLoadsSucceeded = 50431053,
+  kEncryptedLoadsFailed = 50431038,
+  kSpecialWordsReloads = 504370002,
   kTextRequestsSent = 50431008,         // by time in microseconds
   kTextRequestsFailed = 50431007,       // by result
   kMultiTextRequestsSent = 50431043,    // by time in microseconds
