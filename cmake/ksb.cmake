@@ -23,6 +23,7 @@ function(ksb_compile target)
     target_sources(${target} PRIVATE ${made}.h ${made}.cpp)
     list(APPEND headers ${made}.h)
     list(APPEND tests ${made}_test.cpp)
+    set_property(SOURCE ${made}_test.cpp PROPERTY SKIP_PRECOMPILE_HEADERS ON)  # it includes less
   endforeach()
   add_custom_target(${target}_headers DEPENDS ${headers})
   add_dependencies(ksb_headers ${target}_headers)

@@ -15,6 +15,18 @@ function(kyt_own_files result pattern)
   set(${result} ${files} PARENT_SCOPE)
 endfunction()
 
+# kyt_test(NAME FILE...)
+#
+# Makes a test program, and tells ctest of each test in it.
+function(kyt_test name)
+  add_executable(${name} ${ARGN})
+  target_link_libraries(${name} PRIVATE GTest::gtest_main)
+  target_compile_options(${name} PRIVATE ${test_options})
+  target_precompile_headers(${name} REUSE_FROM test_headers)
+  add_dependencies(${name} ksb_headers)
+  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST TEST_FILTER -EveryRecord*)
+endfunction()
+
 # kyt_module(NAME [DEPENDS library...] [TESTS_DEPEND library...])
 #
 # Makes the library NAME of the *.cpp files of this folder and its rooms, and the test program
@@ -56,10 +68,8 @@ function(kyt_module name)
     return()
   endif()
   if(tests)
-    add_executable(${name}_test ${tests})
-    target_link_libraries(${name}_test PRIVATE ${name} testing ${arg_TESTS_DEPEND} ${record_testing}
-                                               GTest::gtest_main)
-    gtest_discover_tests(${name}_test DISCOVERY_MODE PRE_TEST TEST_FILTER -EveryRecord*)
+    kyt_test(${name}_test ${tests})
+    target_link_libraries(${name}_test PRIVATE ${name} testing ${arg_TESTS_DEPEND} ${record_testing})
   endif()
   if(records)
     # These are many and quick: they share a process.

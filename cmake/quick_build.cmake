@@ -1,0 +1,25 @@
+# What keeps a build short.
+
+# A cache that all checkouts share.
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(launcher env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
+               CCACHE_INODECACHE=1 CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+  set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
+endif()
+
+if(NOT KYT_EVERYTHING)
+  return()
+endif()
+
+# The code under test is built as it ships. The tests would take longer to optimise than they run.
+set(test_options $<$<NOT:$<CONFIG:Debug>>:-O0 -g1>)
+
+# What most tests include is read once, for this empty program.
+file(CONFIGURE OUTPUT no_tests.cpp CONTENT "")
+add_executable(test_headers ${PROJECT_BINARY_DIR}/no_tests.cpp)
+target_link_libraries(test_headers PRIVATE GTest::gtest_main)
+target_compile_options(test_headers PRIVATE ${test_options})
+target_precompile_headers(test_headers PRIVATE
+  <gtest/gtest.h> <chrono> <filesystem> <fstream> <functional> <mutex> <span> <thread>)
