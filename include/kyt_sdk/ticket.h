@@ -13,7 +13,7 @@
 //
 // The first is the body of the PEM block of an RSA key of at most 2048 bits, on one line. The mask,
 // two hexadecimal digits, seals where that key is missing or unusable: it stops no determined
-// reader.
+// reader. While the file has neither, tickets fail, and it is read again every five seconds.
 #ifndef KYT_SDK_TICKET_H
 #define KYT_SDK_TICKET_H
 

@@ -26,6 +26,8 @@ class TicketKeySealer {
   // in the log tells of a public key that is.
   TicketKeySealer(std::string_view public_key, std::string_view mask);
 
+  bool has_a_key() const { return rsa_ || mask_; }
+
   // Fills in the ticket's sealed key, its length and the mode. False when neither way works.
   bool seal(std::string_view key, TicketData* ticket) const;
 

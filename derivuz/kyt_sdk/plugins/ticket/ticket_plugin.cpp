@@ -13,12 +13,18 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/bill_recorder.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
+#include "derivuz/kyt_sdk/plugins/kept_keys.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
+#include "derivuz/kyt_sdk/plugins/ticket/key_sealer.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
 constexpr uint32_t kTicketCommand = 4330001;
+
+struct Sealer : TicketKeySealer {
+  Sealer() : TicketKeySealer(read_key("ticket_public_key"), read_key("ticket_mask")) {}
+};
 
 // From the system, since it is half of the key.
 uint32_t secret_random_number() { return std::random_device("getentropy")(); }
@@ -28,6 +34,29 @@ std::string make_key(uint32_t random) {
   const std::string token = KytSdkFramework::get_auth_token();
   const uint32_t halves[] = {~QOL_LIB::crc32(0xFFFFFFFF, token.data(), token.size()), random};
   return QOL_LIB::hex_text(halves, sizeof(halves), true);
+}
+
+int32_t generate_ticket(const AccountRecord& account, TicketData* ticket) {
+  TicketInfo content;
+  content.account_info_ = account;
+  content.timestamp_ = static_cast<uint32_t>(QOL_OS::wall_seconds());
+  content.random_ = secret_random_number();
+  size_t length = 0;
+  const int32_t result = content.pack_to_buffer(ticket->ticket_, sizeof(ticket->ticket_), &length);
+  if (result != 0) {
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to pack ticket, ret : %d", result);
+    return 1;
+  }
+  ticket->ticket_len_ = static_cast<uint16_t>(length);
+  ticket->ticket_crc_ = QOL_LIB::checksum({ticket->ticket_, length});
+
+  const std::string key = make_key(content.random_);
+  ky_local_rc6_crypt(key.c_str(), kEncipher, ticket->ticket_, length);
+  const auto sealer = KeptKeys<Sealer>::get([](const Sealer& one) { return one.has_a_key(); });
+  if (!sealer->seal(key, ticket)) return 2;
+  SDK_LOG_PLAYER(kLogDebug, account, "ticket_info:%u|%hu|%hu", content.timestamp_,
+                 ticket->key_encrypt_mode_, ticket->ticket_key_len_);
+  return 0;
 }
 
 int32_t encode(const AccountRecord& account, TicketData& ticket, YufSdkTicket* text) {
@@ -77,7 +106,7 @@ int32_t KytSdkTicketPlugin::init(void* argument) {
     SDK_LOG(kLogInfo, "already inited");
     return 0;
   }
-  sealer_.emplace(read_key("ticket_public_key"), read_key("ticket_mask"));
+  KeptKeys<Sealer>::read();
   SDK_LOG(kLogDebug, "ticket plugin init succ");
   return FeaturePlugin::init(argument);
 }
@@ -96,29 +125,6 @@ int32_t KytSdkTicketPlugin::from_game(TicketPluginMsg& request) {
   if (KytSdkCommSvc::send_pkg_to_data_proxy(kTicketCommand, &account, package) == 0) return 0;
   SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to send ticket");
   return kTicketNotSent;
-}
-
-int32_t KytSdkTicketPlugin::generate_ticket(const AccountRecord& account,
-                                            TicketData* ticket) const {
-  TicketInfo content;
-  content.account_info_ = account;
-  content.timestamp_ = static_cast<uint32_t>(QOL_OS::wall_seconds());
-  content.random_ = secret_random_number();
-  size_t length = 0;
-  const int32_t result = content.pack_to_buffer(ticket->ticket_, sizeof(ticket->ticket_), &length);
-  if (result != 0) {
-    SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to pack ticket, ret : %d", result);
-    return 1;
-  }
-  ticket->ticket_len_ = static_cast<uint16_t>(length);
-  ticket->ticket_crc_ = QOL_LIB::checksum({ticket->ticket_, length});
-
-  const std::string key = make_key(content.random_);
-  ky_local_rc6_crypt(key.c_str(), kEncipher, ticket->ticket_, length);
-  if (!sealer_->seal(key, ticket)) return 2;
-  SDK_LOG_PLAYER(kLogDebug, account, "ticket_info:%u|%hu|%hu", content.timestamp_,
-                 ticket->key_encrypt_mode_, ticket->ticket_key_len_);
-  return 0;
 }
 
 }  // namespace kyt_sdk_impl

@@ -8,10 +8,8 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 
 #include "derivuz/kyt_sdk/framework/plugin/feature_plugin.h"
-#include "derivuz/kyt_sdk/plugins/ticket/key_sealer.h"
 #include "include/kyt_sdk/ticket.h"
 
 namespace kyt_sdk_impl {
@@ -31,9 +29,6 @@ class KytSdkTicketPlugin final : public FeaturePlugin<KytSdkTicketPlugin, Ticket
   KytSdkTicketPlugin();
 
   int32_t from_game(TicketPluginMsg& request) override;
-  int32_t generate_ticket(const AccountRecord& account, TicketData* ticket) const;
-
-  std::optional<TicketKeySealer> sealer_;  // outlives finish(): a thread may still be sealing
 };
 
 }  // namespace kyt_sdk_impl

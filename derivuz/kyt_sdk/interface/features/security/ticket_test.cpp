@@ -130,6 +130,15 @@ FEATURE_TEST(Ticket, TheBackendOpensItInBothModes) {
   }
 }
 
+FEATURE_TEST(Ticket, IsIssuedOnceTheKeysHaveCome) {
+  const auto get = kyt_sdk_get_ticket_interf(nullptr)->get_ticket;
+  YufSdkTicket ticket;
+  EXPECT_EQ(get(&kAnn, &ticket), 2);
+  std::ofstream(root_.path() + "/kytsdk_keys.txt") << "ticket_mask 5A\n";
+  wait(std::chrono::seconds(5));
+  EXPECT_EQ(get(&kAnn, &ticket), 0);
+}
+
 FEATURE_TEST(Ticket, IsEmptyWhenThereIsNone) {
   YufSdkTicket ticket;
   const auto get = [&](const std::string& keys) {

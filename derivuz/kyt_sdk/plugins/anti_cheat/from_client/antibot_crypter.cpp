@@ -3,16 +3,15 @@
 #include <array>
 #include <cstring>
 #include <iterator>
-#include <memory>
 #include <string>
 
 #include "commlib/cipher/ky_local.h"
 #include "commlib/qollib/hash/crc.h"
-#include "commlib/qollib/thread/snapshot.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/random.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/key_file.h"
+#include "derivuz/kyt_sdk/plugins/kept_keys.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
 #include "derivuz/kyt_sdk/protocol/channel/game_channel.ksb.h"
 
@@ -24,12 +23,19 @@ constexpr uint32_t kServersPackage = 0x010A0008;
 constexpr KyLocalCrypt kCiphers[] = {ky_local_subst_crypt, ky_local_mars_crypt, ky_local_rc6_crypt};
 constexpr size_t kKeyLengths[] = {6, 7, 5, 6, 5, 3, 4, 5, 6, 9};
 
-using Keys = std::array<std::string, std::size(kKeyLengths)>;  // an empty one is missing
+struct PacketKeys {
+  PacketKeys() {
+    for (size_t id = 0; id < texts.size(); ++id) {
+      const std::string name = "packet" + std::to_string(id);
+      texts[id] = read_key(name);
+      if (texts[id].empty() || texts[id].size() == kKeyLengths[id]) continue;
+      SDK_LOG(kLogError, "key %s must have %zu characters", name.c_str(), kKeyLengths[id]);
+      texts[id].clear();
+    }
+  }
 
-QOL_LIB::Snapshot<Keys>& live_keys() {
-  static auto* const keys = new QOL_LIB::Snapshot<Keys>;
-  return *keys;
-}
+  std::array<std::string, std::size(kKeyLengths)> texts;  // an empty one is missing
+};
 
 int32_t crypt(uint8_t cipher_id, uint8_t key_id, CipherDirection direction,
               std::span<uint8_t> data) {
@@ -45,31 +51,20 @@ int32_t crypt(uint8_t cipher_id, uint8_t key_id, CipherDirection direction,
     SDK_LOG_LIMITED(kLogError, "Bad encrypt key id|key_id=%d", key_id);
     return kPacketKeyUnknown;
   }
-  const auto keys = QOL_LIB::read_snapshot<live_keys>();
-  if (!keys || (*keys)[key_id].empty()) {
+  const auto has_key = [key_id](const PacketKeys& keys) { return !keys.texts[key_id].empty(); };
+  const auto keys = KeptKeys<PacketKeys>::get(has_key);
+  if (!has_key(*keys)) {
     SDK_LOG_LIMITED(kLogError, "%s has no key packet%d: encrypted packages are refused", kKeyFile,
                     key_id);
     return kPacketKeyUnknown;
   }
-  kCiphers[cipher_id]((*keys)[key_id].c_str(), direction, data.data(), data.size());
+  kCiphers[cipher_id](keys->texts[key_id].c_str(), direction, data.data(), data.size());
   return 0;
 }
 
 }  // namespace
 
-void load_keys() {
-  auto keys = std::make_shared<Keys>();
-  for (size_t id = 0; id < keys->size(); ++id) {
-    const std::string name = "packet" + std::to_string(id);
-    std::string key = read_key(name);
-    if (!key.empty() && key.size() != kKeyLengths[id]) {
-      SDK_LOG(kLogError, "key %s must have %zu characters", name.c_str(), kKeyLengths[id]);
-      continue;
-    }
-    (*keys)[id] = std::move(key);
-  }
-  live_keys().replace(std::move(keys));
-}
+void load_keys() { KeptKeys<PacketKeys>::read(); }
 
 int32_t decrypt(const EncryptedPkgHead& head, std::span<uint8_t> data) {
   const int32_t result = crypt(head.dib_id_, head.key_id_, kDecipher, data);

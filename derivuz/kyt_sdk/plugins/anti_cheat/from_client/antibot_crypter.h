@@ -19,7 +19,7 @@ namespace kyt_sdk_impl::AntibotCrypter {
 
 inline constexpr size_t kMostBytes = sizeof(EncryptedPkg::pkg_data_);
 
-// Reads the keys anew. Without them, all packages are refused.
+// Reads the keys anew. A package is refused for as long as the file lacks its key.
 void load_keys();
 
 // Deciphers the data of a client's package in place and checks them against its checksum. 0,

@@ -2,6 +2,7 @@
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/client_packet.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <random>
 #include <thread>
 
@@ -210,6 +211,17 @@ TEST_F(ClientPacket, IsRefusedWithoutItsKey) {
   KytSdkProtoProcPlugin::instance().update_conf();
   for (const uint8_t key : {0, 1}) EXPECT_EQ(send_up(pc_player(), encrypted(0, key, kOne)), 3);
   EXPECT_TRUE(at_backend().empty());
+}
+
+TEST_F(ClientPacket, FindsAKeyThatCouldNotBeReadBefore) {
+  const std::string file = root_.path() + "/kytsdk_keys.txt";
+  std::filesystem::rename(file, file + ".away");
+  KytSdkProtoProcPlugin::instance().update_conf();
+  std::filesystem::rename(file + ".away", file);
+  clock_.advance(std::chrono::seconds(4));
+  EXPECT_EQ(send_up(pc_player(), encrypted(0, 1, kOne)), 3) << "no player keeps the disk busy";
+  clock_.advance(std::chrono::seconds(1));
+  EXPECT_EQ(send_up(pc_player(), encrypted(0, 1, kOne)), 0);
 }
 
 // Without an address to connect to, no connection stands.
