@@ -10,6 +10,7 @@
 #include "derivuz/kyt_sdk/protocol/service/server_info.ksb.h"
 #include "derivuz/kyt_sdk/protocol/service/sink.ksb.h"
 #include "include/kyt_sdk/anti_cheat.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -255,6 +256,28 @@ TEST_F(CheckerReports, StopDuringAFlood) {
     EXPECT_EQ(ask_for(10), 0u);
     clock_.advance(1s);
     EXPECT_EQ(ask_for(10), 10u) << "after a quiet window";
+  });
+}
+
+TEST_F(CheckerReports, CostTheGameNothingWhenMemoryIsShort) {
+  play([&] {
+    const auto packet = packet_of(kAnn, kEchoRequest);
+    const YufSdkAccount at_phone = {"Bob", 6, 1, 99, 5};
+    core_->add_player(&at_phone, &kName);  // all but the reports has its memory
+    KytSdkCommSvc::send_data_to_client_directly(0, pc_player(), "warm", 4);
+    fetch();
+
+    fail_allocation(1);
+    EXPECT_EQ(core_->add_player(&kAnn, &kName), 0);
+    EXPECT_EQ(fail_allocation(0), 0);
+    EXPECT_EQ(heard(), Types{1});
+
+    KytSdkFramework::set_init_interface_version(14);
+    core_->on_packet_received(&packet);
+    fail_allocation(1);
+    EXPECT_EQ(core_->get_packet(list_.get()), 0) << "the echo has left the pipe";
+    EXPECT_EQ(fail_allocation(0), 0);
+    EXPECT_EQ(+list_->packet_cnt, 2u);
   });
 }
 

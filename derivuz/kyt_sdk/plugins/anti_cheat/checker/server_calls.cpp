@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cstring>
 #include <mutex>
+#include <new>
 #include <optional>
 #include <set>
 #include <string>
@@ -15,6 +16,7 @@
 #include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/process/process_name.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/rate_window.h"
@@ -46,7 +48,9 @@ struct Tool {
 };
 
 Tool& tool() {
-  static Tool* const tool = new Tool;  // threads of the game may still call at exit
+  // It needs no memory, and is never destroyed: threads of the game may still call at exit.
+  alignas(Tool) static char place[sizeof(Tool)];
+  static Tool* const tool = new (place) Tool;
   return *tool;
 }
 
@@ -90,11 +94,13 @@ bool try_send_server_interface_info_to_checker(const YufSdkAccount& player) {
 // The item is filled only when it is sent. Some are too large for a game's stack.
 template <class Item, class Fill>
 void report(const YufSdkAccount& player, ServerInfo type, Fill fill) {
-  if (!try_send_server_interface_info_to_checker(player)) return;
-  Item& item = thread_own<Item>();
-  item.construct();
-  fill(item);
-  send_server_interface_info_to_checker(player, type, item);
+  guarded([&] {
+    if (!try_send_server_interface_info_to_checker(player)) return;
+    Item& item = thread_own<Item>();
+    item.construct();
+    fill(item);
+    send_server_interface_info_to_checker(player, type, item);
+  });
 }
 
 void report_fetches(const YufSdkAccount& player, ServerInfo type,
@@ -129,12 +135,14 @@ void on_yuf_sdk_server_init(uint32_t game_id, Deployment deployment) {
   environment.region_ = deployment.region;
   environment.distributor_ = deployment.distributor;
   bounded_strcpy(environment.sdk_version_, KytSdkFrameworkHelper::kSdkVersion);
-  bounded_strcpy(environment.os_type_, KytSdkFrameworkHelper::get_os_version_info().c_str());
-  environment.ip_ = KytSdkSelfSvcInfo::instance().local_ip();
   environment.pid_ = QOL_OS::getpid();
-  bounded_strcpy(environment.pname_, KytSdkProcessUtility::get_process_base_name().c_str());
-  bounded_strcpy(environment.run_dir_, QOL_OS::getcwd().c_str());
   environment.network_ = static_cast<uint8_t>(KytSdkFramework::get_frame_init_network_status());
+  guarded([&] {
+    environment.ip_ = KytSdkSelfSvcInfo::instance().local_ip();
+    bounded_strcpy(environment.os_type_, KytSdkFrameworkHelper::get_os_version_info().c_str());
+    bounded_strcpy(environment.pname_, KytSdkProcessUtility::get_process_base_name().c_str());
+    bounded_strcpy(environment.run_dir_, QOL_OS::getcwd().c_str());
+  });
 }
 
 void on_yuf_sdk_server_extend_info(const YufSdkServerExtendInfo& info) {
@@ -187,7 +195,7 @@ void on_yuf_sdk_server_send_packet(const YufSdkAccount& player, const uint8_t* p
   if (command == kEchoRequest) {
     const std::lock_guard guard(tool().mutex);
     auto& accounts = tool().checker_accounts;
-    if (accounts.size() < kMostCheckerAccounts) accounts.emplace(name_of(player));
+    if (accounts.size() < kMostCheckerAccounts) guarded([&] { accounts.emplace(name_of(player)); });
   }
   report<ServerInfSendPacket>(player, ServerInfo::kPacketSent, [&](auto& item) {
     item.data_len_ori_ = length;

@@ -8,7 +8,8 @@
 //   get packet     6 each echo reply, and how often the game fetches
 //   get ticket     9 the ticket
 //
-// A player becomes one of the checker's by an echo request. Any thread may call.
+// A player becomes one of the checker's by an echo request. Any thread may call. A report that
+// finds no memory is lost, and the game's call goes on without it.
 #pragma once
 
 #include <cstdint>
