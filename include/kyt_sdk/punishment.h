@@ -13,7 +13,7 @@
 
 KYT_SDK_BEGIN_DECLARATIONS
 
-// The texts need no NUL behind them.
+// Read reason and info by their lengths: they may lack a NUL.
 typedef struct KYT_SDK_PACKED KytSdkPunishInfo {
   KytSdkAccount account;
   uint32_t punish_mode;  // what to do: game and provider agree on the numbers

@@ -134,7 +134,7 @@ typedef struct YufSdkServerAntiCheatCore {
 
   // Takes the oldest packets that wait; after a full list, ask again. It writes the count and what
   // the packets fill, and nothing else. Any number of threads may ask: one of them gets each
-  // packet. There is room for 5 MB of waiting packets, and what comes then is dropped.
+  // packet. There is room for 5 MiB of waiting packets, and what comes then is dropped.
   int32_t (*get_packet)(YufSdkServerPacketList* list);
 } YufSdkServerAntiCheatCore;
 

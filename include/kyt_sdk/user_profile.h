@@ -32,7 +32,7 @@ typedef struct KYT_SDK_PACKED UidcGetUserProfileReq {
 
 typedef struct KYT_SDK_PACKED UidcUserProfileResult {
   KytSdkAccount account;
-  uint32_t data_len;  // a profile has at most 256 bytes and needs no NUL; a time-out counts its NUL
+  uint32_t data_len;  // a profile: at most 256 bytes, maybe no NUL. A time-out counts its NUL
   const char* data;
   uint16_t callback_data_len;
   const void* callback_data;

@@ -8,11 +8,14 @@
 #pragma once
 
 #include <atomic>
+#include <concepts>
 #include <cstdint>
 #include <initializer_list>
 #include <mutex>
 
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin.h"
+#include "derivuz/kyt_sdk/interface/at_edge.h"
 
 namespace kyt_sdk_impl {
 
@@ -30,7 +33,7 @@ class FeatureActivation {
 
   // 0 or kCallFailed. `prepare` runs before the plugins become active, and only then: what the
   // game gave in a later call changes nothing.
-  template <class Prepare>
+  template <std::invocable Prepare>
   int32_t activate(std::initializer_list<Plugin> plugins, Prepare prepare,
                    const char* function = __builtin_FUNCTION()) {
     if (done_) return 0;
@@ -42,6 +45,12 @@ class FeatureActivation {
     return result;
   }
 
+  int32_t activate(std::initializer_list<Plugin> plugins,
+                   const char* function = __builtin_FUNCTION()) {
+    return activate(
+        plugins, [] {}, function);
+  }
+
   bool is_done() const { return done_; }
 
  private:
@@ -51,5 +60,19 @@ class FeatureActivation {
   std::mutex mutex_;
   std::atomic<bool> done_{false};
 };
+
+// What a getter answers: the table, or null when `init` fails. The log tells of that with the text
+// `failure`, and the result behind it.
+template <class Init, class Table>
+const Table* table_after(Init init, const Table& table, const char* failure,
+                         const char* getter = __builtin_FUNCTION()) {
+  const auto get = [&]() -> const Table* {
+    const int32_t result = init();
+    if (result == 0) return &table;
+    SDK_LOG_AS(kLogError, getter, "%s%d", failure, result);
+    return nullptr;
+  };
+  return at_edge(get, getter);
+}
 
 }  // namespace kyt_sdk_impl

@@ -3,8 +3,8 @@
 //   KeptKeys<PacketKeys>::read();  // PacketKeys() reads the file
 //   const auto keys = KeptKeys<PacketKeys>::get([&](auto& keys) { return keys.has(id); });
 //
-// The file may come late, or be read at a moment when the process has no descriptor to spare. So
-// a key that is missed is looked for again, every five seconds at most. Any thread may call.
+// The file may come after the game has started. So a key that is missed is looked for again, every
+// five seconds at most. Any thread may call.
 #pragma once
 
 #include <cstdint>

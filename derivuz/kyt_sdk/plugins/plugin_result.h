@@ -8,6 +8,10 @@ namespace kyt_sdk_impl {
 enum PluginResult : int32_t {
   kPluginNotInited = -1,
 
+  // A frame from the backend.
+  kCommandUnknown = 50431001,
+  kBodyInvalid = 50431211,
+
   // Packages that a player's protection module hides.
   kCipherUnknown = 50431002,
   kPacketKeyUnknown = 50431003,
@@ -19,7 +23,6 @@ enum PluginResult : int32_t {
   kChannelMessageUnknown = 50431319,
 
   // Users and punishments.
-  kUserCommandUnknown = 50431001,
   kNoUserMessage = 50431501,
   kGameFailedNotice = 50431502,
   kUserMessageUnknown = 50431503,
@@ -27,7 +30,6 @@ enum PluginResult : int32_t {
   kNoGameCallback = 50431507,
 
   // Client packets, and data for clients.
-  kBodyInvalid = 50431211,
   kClientNotReached = 50431604,
   kClientPacketUnknown = 50431617,
 

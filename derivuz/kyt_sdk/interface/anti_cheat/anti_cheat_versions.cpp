@@ -66,8 +66,8 @@ std::optional<KytSdkAccount> account_of(const Record* record, const char* operat
   const int32_t result = V::set_account(record->openid, KytSdkFramework::get_game_id(), plat_id,
                                         world_id, role_id, &account);
   if (result == 0) return KytSdkAccountAdapter::to_public(account);
-  kyt_sdk_log_msg(kLogError, "[kyt_sdk_impl::kyt_sdk_%s_%s] fail to fill account, ret: %d",
-                  operation, V::kName, result);
+  SDK_LOG_BARE_LIMITED(kLogError, "[kyt_sdk_impl::kyt_sdk_%s_%s] fail to fill account, ret: %d",
+                       operation, V::kName, result);
   return {};
 }
 

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
+#include "derivuz/kyt_sdk/base/bounded_text.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
 #include "derivuz/kyt_sdk/base/settings/closed_interface.h"
@@ -45,7 +46,7 @@ int32_t add_user(Player* player) {
   message.world_id = account.world_id_;
   player->account_ = KytSdkAccountAdapter::to_public(account);
 
-  const char* const role_name = message.role_name ? message.role_name : "";
+  const char* const role_name = or_empty(message.role_name);
   SDK_LOG_PLAYER(kLogDebug, account, "client_ip=%" PRIu64 ", role_name=%s, user_ext_data_=%p",
                  message.client_ip, role_name, static_cast<const void*>(player->user_ext_data_));
   const int32_t result = tell_plugin(KytSdkPluginId::kUserControl, &message);
@@ -64,7 +65,7 @@ int32_t add_user(Player* player) {
 
 int32_t kyt_sdk_osa_init() {
   static FeatureActivation activation;
-  const int32_t result = activation.activate({{KytSdkPluginId::kUserControl}}, [] {});
+  const int32_t result = activation.activate({{KytSdkPluginId::kUserControl}});
   if (result == 0) SDK_LOG(kLogInfo, "init successful");
   return result;
 }

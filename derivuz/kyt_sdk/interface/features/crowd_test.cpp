@@ -9,6 +9,7 @@
 #include "derivuz/kyt_sdk/interface/features/reports/data_transfer.h"
 #include "derivuz/kyt_sdk/interface/features/testing/feature_road.h"
 #include "derivuz/kyt_sdk/protocol/service/player_query.ksb.h"
+#include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
 #include "include/kyt_sdk/event_log.h"
 #include "include/kyt_sdk/safe_mode.h"
 #include "include/kyt_sdk/sensitive_operations.h"

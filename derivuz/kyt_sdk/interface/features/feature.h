@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
+#include "derivuz/kyt_sdk/base/bounded_text.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
@@ -20,7 +21,5 @@ inline constexpr int32_t kPluginRefused = 2;
 inline int32_t show_to_plugin(KytSdkPluginId plugin, const void* record) {
   return KytSdkFramework::ask_plugin(plugin, const_cast<void*>(record));
 }
-
-inline const char* or_empty(const char* text) { return text ? text : ""; }
 
 }  // namespace kyt_sdk_impl

@@ -6,6 +6,7 @@
 #include "commlib/qollib/text/bounded_copy.h"
 #include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
+#include "derivuz/kyt_sdk/base/bounded_text.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/interface/anti_cheat/players.h"
@@ -80,7 +81,7 @@ class AntibotInterface final : public IAntibotInterface {
     if (!busi) return kNoArgument;
     return at_edge([&] {
       SDK_LOG(kLogInfo, "busi=%p, ipc_path_name=%s", static_cast<void*>(busi),
-              ipc_path_name ? ipc_path_name : "");
+              or_empty(ipc_path_name));
       set_busi_object(busi);
       const int32_t started = start(kAsObject, 0, "");
       if (!runs_after(started)) {

@@ -8,11 +8,10 @@
 #include <cstring>
 #include <forward_list>
 #include <string>
-#include <string_view>
 
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
-#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/bounded_text.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "include/kyt_sdk/server_api.h"
 
@@ -20,12 +19,6 @@ namespace kyt_sdk_impl {
 
 // What they answer for a record that is missing or wrong.
 inline constexpr int32_t kBadRecord = -1;
-
-// The text need not end with a NUL; the array's last byte is taken for one.
-template <size_t size>
-std::string_view text_in(const char (&array)[size]) {
-  return {array, strnlen(array, size - 1)};
-}
 
 // Gives texts that end with a NUL, for functions that take a pointer and cut what is too long
 // themselves. They are good for as long as this and the arrays live.
@@ -64,18 +57,6 @@ Session session_of(const Given& given) {
   memcpy(session.session, given.session, session.session_len);
   std::ranges::copy(text_in(given.reserved), session.reserved);
   return session;
-}
-
-// What a getter answers: the object, or null when `init` fails.
-template <class Object>
-const Object* object_after(int32_t (*init)(), const Object& object, const char* feature,
-                           const char* getter = __builtin_FUNCTION()) {
-  return at_edge([&]() -> const Object* {
-    const int32_t result = init();
-    if (result == 0) return &object;
-    SDK_LOG_AS(kLogError, getter, "%s init fail, ret=%d", feature, result);
-    return nullptr;
-  });
 }
 
 // Whether the callback is the first, and so was kept.

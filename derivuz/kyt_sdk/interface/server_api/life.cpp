@@ -95,9 +95,10 @@ int32_t __yuf_sdk_server_proc() {
 }
 
 int32_t __yuf_sdk_server_extend_info(const YufSdkServerExtendInfo* info) {
-  if (info)
-    at_edge([&] { return KytSdkIntegrateCheckTool::on_yuf_sdk_server_extend_info(*info), 0; });
-  return 0;
+  return at_edge_or(0, [&] {
+    if (info) KytSdkIntegrateCheckTool::on_yuf_sdk_server_extend_info(*info);
+    return 0;
+  });
 }
 
 int32_t __yuf_sdk_server_deinit() {

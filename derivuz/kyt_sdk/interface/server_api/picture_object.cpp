@@ -5,6 +5,7 @@
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "derivuz/kyt_sdk/interface/feature_activation.h"
 #include "derivuz/kyt_sdk/interface/features/checks/picture_check.h"
 #include "derivuz/kyt_sdk/interface/server_api/game_records.h"
 #include "derivuz/kyt_sdk/interface/text_check/game_text.h"
@@ -72,5 +73,5 @@ const YufSdkServerPictureCheckObject* __yuf_sdk_server_get_uic_picture_check_obj
   using namespace kyt_sdk_impl;
   static constexpr YufSdkServerPictureCheckObject object = {
       set_recv_uic_picture_check_result_callback, uic_picture_check};
-  return object_after(yuf_sdk_picture_check_init, object, "uic picture check");
+  return table_after(yuf_sdk_picture_check_init, object, "uic picture check init fail, ret=");
 }

@@ -4,6 +4,7 @@
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "derivuz/kyt_sdk/interface/feature_activation.h"
 #include "derivuz/kyt_sdk/interface/features/security/safe_mode.h"
 #include "derivuz/kyt_sdk/interface/server_api/game_records.h"
 
@@ -47,5 +48,6 @@ const YufSdkServerSafeModeObject* __yuf_sdk_server_get_safe_mode_object() {
                                                         get_safe_mode_update_info};
   static constexpr SafemodeInitData callbacks = {yuf_sdk_on_set_safemode_callback_internal, nullptr,
                                                  nullptr};
-  return object_after([] { return yuf_sdk_safemode_init_new(&callbacks); }, object, "safe mode");
+  return table_after([] { return yuf_sdk_safemode_init_new(&callbacks); }, object,
+                     "safe mode init fail, ret=");
 }

@@ -2,32 +2,21 @@
 
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "derivuz/kyt_sdk/framework/plugin/client_sending.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
 
 namespace kyt_sdk_impl {
 
-KytSdkChannelPlugin& KytSdkChannelPlugin::instance() {
-  static KytSdkChannelPlugin* const plugin = new KytSdkChannelPlugin;
-  return *plugin;
-}
+KytSdkChannelPlugin::KytSdkChannelPlugin()
+    : FeaturePlugin(KytSdkPluginId::kChannel, {.not_inited = kPluginNotInited,
+                                               .no_message = kNoChannelMessage,
+                                               .no_message_text = "notify_data is NULL"}) {}
 
-int32_t KytSdkChannelPlugin::init(void*) {
+int32_t KytSdkChannelPlugin::init(void* argument) {
   if (is_inited()) SDK_LOG(kLogInfo, "channel plugin is already inited");
-  set_inited();
-  return 0;
+  return FeaturePlugin::init(argument);
 }
 
-int32_t KytSdkChannelPlugin::on_client_msg(void* message) {
-  if (!is_inited()) {
-    SDK_LOG(kLogError, "need init first");
-    return kPluginNotInited;
-  }
-  if (!message) {
-    SDK_LOG(kLogError, "notify_data is NULL");
-    return kNoChannelMessage;
-  }
-  auto& sent = *static_cast<SendToClientMsg*>(message);
+int32_t KytSdkChannelPlugin::from_game(SendToClientMsg& sent) {
   if (sent.message_id_ != SendToClientMsg::kId) {
     SDK_LOG(kLogError, "invalid msg type id: %d", sent.message_id_);
     return kChannelMessageUnknown;
@@ -39,16 +28,6 @@ int32_t KytSdkChannelPlugin::on_client_msg(void* message) {
   count(KytSdkStatId::kChannelMessagesFailed);
   SDK_LOG_LIMITED(kLogError, "fail to send data to game channel, ret: %d", result);
   return kGameRefusedData;
-}
-
-int32_t KytSdkChannelPlugin::on_server_msg(const ServerMsgFrame&) {
-  SDK_LOG(kLogDebug, "not supported method");
-  return 0;
-}
-
-int32_t KytSdkChannelPlugin::finish() {
-  set_finished();
-  return 0;
 }
 
 }  // namespace kyt_sdk_impl

@@ -4,21 +4,20 @@
 // callback of the plugin's activation takes them, as ClientData.
 #pragma once
 
-#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
+#include "derivuz/kyt_sdk/framework/plugin/client_sending.h"
+#include "derivuz/kyt_sdk/framework/plugin/feature_plugin.h"
 
 namespace kyt_sdk_impl {
 
-class KytSdkChannelPlugin final : public IKytSdkPlugin {
+class KytSdkChannelPlugin final : public FeaturePlugin<KytSdkChannelPlugin, SendToClientMsg> {
  public:
-  static KytSdkChannelPlugin& instance();
-
   int32_t init(void* argument) override;
-  int32_t on_client_msg(void* message) override;  // a SendToClientMsg
-  int32_t on_server_msg(const ServerMsgFrame& message) override;
-  int32_t finish() override;
 
  private:
-  KytSdkChannelPlugin() : IKytSdkPlugin(KytSdkPluginId::kChannel) {}
+  friend FeaturePlugin;
+  KytSdkChannelPlugin();
+
+  int32_t from_game(SendToClientMsg& sent) override;
 };
 
 }  // namespace kyt_sdk_impl

@@ -36,53 +36,46 @@ const char* describe(int32_t result) {
 }
 
 // Tells the backend's sender what became of its data.
-void on_ack_forward_data_to_client(const ServerMsgFrame& message, int32_t result) {
-  const Comm_App_Frame& frame = *message.frame;
+void on_ack_forward_data_to_client(const Comm_App_Frame& frame, const AccountRecord& account,
+                                   int32_t result) {
   DataToClientAck ack;
   ack.construct();
   ack.err_code_ = result;
   QOL_LIB::bounded_strcpy(ack.err_msg_, describe(result));
   ack.time_ms_ = QOL_OS::gettimeofday().to_msec();
-  const int32_t sent = KytSdkCommSvc::send_pkg_to_backend(kDataToClientAck, message.account, ack,
-                                                          frame.send_service_, {kDataProxy, 0},
-                                                          frame.transaction_id_);
+  const int32_t sent = KytSdkCommSvc::send_pkg_to_backend(
+      kDataToClientAck, &account, ack, frame.send_service_, {kDataProxy, 0}, frame.transaction_id_);
   if (sent != 0) {
-    SDK_LOG_PLAYER_LIMITED(kLogError, *message.account, "fail to send data_to_client ack, ret: %d",
-                           sent);
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to send data_to_client ack, ret: %d", sent);
     return;
   }
-  SDK_LOG_PLAYER(kLogDebug, *message.account,
+  SDK_LOG_PLAYER(kLogDebug, account,
                  "succ to send data_to_client ack, err_code=%d, err_msg=%s, time_ms=%" PRIu64,
                  result, describe(result), uint64_t{ack.time_ms_});
 }
 
 }  // namespace
 
-KytSdkProtoProcPlugin& KytSdkProtoProcPlugin::instance() {
-  static KytSdkProtoProcPlugin* const plugin = new KytSdkProtoProcPlugin;
-  return *plugin;
-}
+KytSdkProtoProcPlugin::KytSdkProtoProcPlugin()
+    : FeaturePlugin(KytSdkPluginId::kProtoProc, {.not_inited = kPluginNotInited,
+                                                 .no_message = kBadArgument,
+                                                 .no_message_text = "notify_data is NULL"}) {}
 
-int32_t KytSdkProtoProcPlugin::init(void*) {
+int32_t KytSdkProtoProcPlugin::init(void* argument) {
   if (is_inited()) {
     SDK_LOG(kLogInfo, "proto proc plugin is already inited");
     return 0;
   }
   AntibotCrypter::load_keys();
-  set_inited();
+  return FeaturePlugin::init(argument);
+}
+
+int32_t KytSdkProtoProcPlugin::update_conf() {
+  AntibotCrypter::load_keys();
   return 0;
 }
 
-int32_t KytSdkProtoProcPlugin::on_client_msg(void* message) {
-  if (!is_inited()) {
-    SDK_LOG(kLogError, "need init first");
-    return kPluginNotInited;
-  }
-  if (!message) {
-    SDK_LOG(kLogError, "notify_data is NULL");
-    return kBadArgument;
-  }
-  const auto& packet = *static_cast<const AntiDataMsg*>(message);
+int32_t KytSdkProtoProcPlugin::from_game(const AntiDataMsg& packet) {
   if (packet.msg_id != AntiDataMsg::kAntiData) {
     SDK_LOG(kLogError, "unknown pkg, msg id: %d", packet.msg_id);
     return kClientPacketUnknown;
@@ -100,13 +93,9 @@ int32_t KytSdkProtoProcPlugin::on_client_msg(void* message) {
   return proc_recv_anti_data({*packet.account, *packet.settings}, {packet.data, packet.data_len});
 }
 
-int32_t KytSdkProtoProcPlugin::on_server_msg(const ServerMsgFrame& message) {
-  if (!is_inited()) {
-    SDK_LOG(kLogError, "need init first");
-    return kPluginNotInited;
-  }
-  const AccountRecord& account = *message.account;
-  const uint32_t command = message.frame->frame_command_;
+int32_t KytSdkProtoProcPlugin::from_backend(const Comm_App_Frame& frame,
+                                            const AccountRecord& account) {
+  const uint32_t command = frame.frame_command_;
   if (KytSdkFramework::if_the_interface_closed(kInterfaceAntiData)) return 0;
   if (KytSdkFramework::is_drop_mmog_data_from_hopvex(account.plat_id_)) {
     count(KytSdkStatId::kDataForClientDropped);
@@ -117,21 +106,10 @@ int32_t KytSdkProtoProcPlugin::on_server_msg(const ServerMsgFrame& message) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "invalid cmd: %u", command);
     return 0;
   }
-  const int32_t result = to_clients_.forward_data_to_client(message);
+  const int32_t result = to_clients_.forward_data_to_client(frame, account);
   if (result != 0)
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to forward data to client, ret: %d", result);
-  on_ack_forward_data_to_client(message, result);
-  return 0;
-}
-
-// Keys may have been added to the key file.
-int32_t KytSdkProtoProcPlugin::update_conf() {
-  AntibotCrypter::load_keys();
-  return 0;
-}
-
-int32_t KytSdkProtoProcPlugin::finish() {
-  set_finished();
+  on_ack_forward_data_to_client(frame, account, result);
   return 0;
 }
 

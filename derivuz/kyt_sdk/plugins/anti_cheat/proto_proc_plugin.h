@@ -9,7 +9,7 @@
 #include <memory>
 
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
-#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
+#include "derivuz/kyt_sdk/framework/plugin/feature_plugin.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/to_client/client_data.h"
 
 namespace kyt_sdk_impl {
@@ -25,20 +25,19 @@ struct AntiDataMsg {
   std::shared_ptr<const Config> settings = config();  // in force when it came
 };
 
-class KytSdkProtoProcPlugin final : public IKytSdkPlugin {
+class KytSdkProtoProcPlugin final : public FeaturePlugin<KytSdkProtoProcPlugin, const AntiDataMsg> {
  public:
-  static KytSdkProtoProcPlugin& instance();
-
+  // Both read the key file.
   int32_t init(void* argument) override;
-
-  // 0 when the packet was sent or is for nobody, 1 without an account or data, 3 when it failed.
-  int32_t on_client_msg(void* message) override;
-  int32_t on_server_msg(const ServerMsgFrame& message) override;
   int32_t update_conf() override;
-  int32_t finish() override;
 
  private:
-  KytSdkProtoProcPlugin() : IKytSdkPlugin(KytSdkPluginId::kProtoProc) {}
+  friend FeaturePlugin;
+  KytSdkProtoProcPlugin();
+
+  // 0 when the packet was sent or is for nobody, 1 without an account or data, 3 when it failed.
+  int32_t from_game(const AntiDataMsg& packet) override;
+  int32_t from_backend(const Comm_App_Frame& frame, const AccountRecord& account) override;
 
   ClientDataRoad to_clients_;
 };

@@ -3,6 +3,7 @@
 #include "commlib/comm/frame/app_frame.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "commlib/qollib/text/bounded_copy.h"
+#include "derivuz/kyt_sdk/base/bounded_text.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/closed_interface.h"
@@ -26,22 +27,16 @@ constexpr uint32_t kTickUserCommand = 310043;
 constexpr uint32_t kAddUserV1Command = 310049;
 
 template <class Request>
-void set_player_name(Request& request, const char* role_name) {
-  if (!role_name) return;
-  QOL_LIB::bounded_strcpy(request.player_name_, role_name);
-}
-
-template <class Request>
 Request make_add_request(const UserControlMsg& message) {
   Request request;
   request.construct();
   request.room_id_ = static_cast<uint16_t>(message.world_id);
   request.game_channel_id_ = static_cast<uint16_t>(message.game_id);
-  request.time_stamp_ = static_cast<uint32_t>(QOL_OS::gettimeofday().seconds());
+  request.time_stamp_ = static_cast<uint32_t>(QOL_OS::wall_seconds());
   request.client_version_ = message.client_version;
   request.client_ip_ = static_cast<uint32_t>(message.client_ip);
   request.server_ip_ = message.server_ip;
-  set_player_name(request, message.role_name);
+  QOL_LIB::bounded_strcpy(request.player_name_, or_empty(message.role_name));
   return request;
 }
 
@@ -60,7 +55,7 @@ int32_t delete_user(const UserControlMsg& message) {
   DelUserReq request;
   request.construct();
   request.room_id_ = static_cast<uint16_t>(message.account.world_id_);
-  request.time_stamp_ = static_cast<uint32_t>(QOL_OS::gettimeofday().seconds());
+  request.time_stamp_ = static_cast<uint32_t>(QOL_OS::wall_seconds());
   return KytSdkCommSvc::send_pkg_to_data_proxy(kDeleteUserCommand, &message.account, request);
 }
 
@@ -69,7 +64,7 @@ int32_t tick_user(const UserControlMsg& message) {
   request.construct();
   request.client_ip_ = static_cast<uint32_t>(message.client_ip);
   request.server_ip_ = message.server_ip;
-  set_player_name(request, message.role_name);
+  QOL_LIB::bounded_strcpy(request.player_name_, or_empty(message.role_name));
   return KytSdkCommSvc::send_pkg_to_data_proxy(kTickUserCommand, &message.account, request);
 }
 
@@ -104,15 +99,16 @@ int32_t tell_backend(const UserControlMsg& message, const UserOperation* operati
     return kUserMessageNotSent;
   }
   SDK_LOG_PLAYER(kLogDebug, message.account, "succ send %s pkg, name: %s, server ip: %u",
-                 operation->name, message.role_name ? message.role_name : "", message.server_ip);
+                 operation->name, or_empty(message.role_name), message.server_ip);
   return 0;
 }
 
-PunishNotice punish_notice(const ServerMsgFrame& message, const PunishClientReq& request) {
+PunishNotice punish_notice(const Comm_App_Frame& frame, const AccountRecord& account,
+                           const PunishClientReq& request) {
   PunishNotice notice;
   notice.type = UserNotice::kPunish;
-  notice.account = *message.account;
-  notice.game_id = static_cast<uint16_t>(message.frame->process_handler_);
+  notice.account = account;
+  notice.game_id = static_cast<uint16_t>(frame.process_handler_);
   notice.room_id = request.room_id_;
   notice.punish_mode = request.punish_type_;
   notice.punish_time = request.punish_duration_;
@@ -128,10 +124,10 @@ PunishNotice punish_notice(const ServerMsgFrame& message, const PunishClientReq&
   return notice;
 }
 
-DataNotice data_notice(const ServerMsgFrame& message, const PunishClientReq& request) {
+DataNotice data_notice(const AccountRecord& account, const PunishClientReq& request) {
   DataNotice notice;
   notice.type = UserNotice::kData;
-  notice.account = *message.account;
+  notice.account = account;
   notice.data_len = request.punish_reason_len_;
   notice.data = request.punish_reason_;
   SDK_LOG_PLAYER(kLogDebug, notice.account, "data len: %u, msg_id: %d", notice.data_len,
@@ -141,26 +137,12 @@ DataNotice data_notice(const ServerMsgFrame& message, const PunishClientReq& req
 
 }  // namespace
 
-KytSdkUserControlPlugin& KytSdkUserControlPlugin::instance() {
-  static KytSdkUserControlPlugin* const plugin = new KytSdkUserControlPlugin;
-  return *plugin;
-}
+KytSdkUserControlPlugin::KytSdkUserControlPlugin()
+    : FeaturePlugin(KytSdkPluginId::kUserControl, {.not_inited = kPluginNotInited,
+                                                   .no_message = kNoUserMessage,
+                                                   .no_message_text = "notify_data is NULL"}) {}
 
-int32_t KytSdkUserControlPlugin::init(void*) {
-  set_inited();
-  return 0;
-}
-
-int32_t KytSdkUserControlPlugin::on_client_msg(void* message) {
-  if (!is_inited()) {
-    SDK_LOG(kLogError, "need init first");
-    return kPluginNotInited;
-  }
-  if (!message) {
-    SDK_LOG(kLogError, "notify_data is NULL");
-    return kNoUserMessage;
-  }
-  const auto& user = *static_cast<const UserControlMsg*>(message);
+int32_t KytSdkUserControlPlugin::from_game(const UserControlMsg& user) {
   const UserOperation* const operation = find_operation(user.msg_id);
   if (operation && KytSdkFramework::is_drop_mmog_data_from_hopvex(user.account.plat_id_)) {
     count(KytSdkStatId::kUserMessagesDropped, user.msg_id);
@@ -174,31 +156,31 @@ int32_t KytSdkUserControlPlugin::on_client_msg(void* message) {
   return result;
 }
 
-int32_t KytSdkUserControlPlugin::on_server_msg(const ServerMsgFrame& message) {
-  if (!is_inited()) return kPluginNotInited;
+int32_t KytSdkUserControlPlugin::from_backend(const Comm_App_Frame& frame,
+                                              const AccountRecord& account) {
   if (KytSdkFramework::if_the_interface_closed(kInterfaceUserControl)) return 0;
 
-  const uint32_t command = message.frame->frame_command_;
-  int32_t result = kUserCommandUnknown;
+  const uint32_t command = frame.frame_command_;
+  int32_t result = kCommandUnknown;
   if (command == kPunishClient || command == kDataForGame) {
-    result = notify_game(message);
+    result = notify_game(frame, account);
     if (result != 0) {
       SDK_LOG_PLAYER_LIMITED(
-          kLogError, *message.account, "%s failed, ret=%d",
+          kLogError, account, "%s failed, ret=%d",
           command == kPunishClient ? "proc_punish_client" : "proc_forward_data_game", result);
     }
   } else {
-    SDK_LOG_PLAYER_LIMITED(kLogError, *message.account, "recv invalid cmd: %u", command);
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "recv invalid cmd: %u", command);
   }
   count(KytSdkStatId::kUserCommands, command);
   if (result != 0) count(KytSdkStatId::kUserCommandsFailed, command);
   return result;
 }
 
-int32_t KytSdkUserControlPlugin::notify_game(const ServerMsgFrame& message) {
-  const AccountRecord& account = *message.account;
+int32_t KytSdkUserControlPlugin::notify_game(const Comm_App_Frame& frame,
+                                             const AccountRecord& account) {
   PunishClientReq request;
-  int32_t result = message.frame->appdata_decode(request);
+  int32_t result = frame.appdata_decode(request);
   if (result != 0) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "unpack punish client pkg failed, ret: %d", result);
     return kBodyInvalid;
@@ -208,26 +190,20 @@ int32_t KytSdkUserControlPlugin::notify_game(const ServerMsgFrame& message) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "callback_proc_ is NULL");
     return kNoGameCallback;
   }
-  const bool punishes = message.frame->frame_command_ == kPunishClient;
+  const bool punishes = frame.frame_command_ == kPunishClient;
   if (punishes) {
-    PunishNotice notice = punish_notice(message, request);
+    PunishNotice notice = punish_notice(frame, account, request);
     result = notify(&notice);
   } else {
-    DataNotice notice = data_notice(message, request);
+    DataNotice notice = data_notice(account, request);
     result = notify(&notice);
   }
-  KytSdkCommSvc::response_punish_result(&account, request.room_id_, result,
-                                        message.frame->transaction_id_);
+  KytSdkCommSvc::response_punish_result(&account, request.room_id_, result, frame.transaction_id_);
   if (result == 0) return 0;
   SDK_LOG_PLAYER_LIMITED(kLogError, account, "%s, ret: %d",
                          punishes ? "fail to send back punish result" : "punish user failed",
                          result);
   return kGameFailedNotice;
-}
-
-int32_t KytSdkUserControlPlugin::finish() {
-  set_finished();
-  return 0;
 }
 
 }  // namespace kyt_sdk_impl

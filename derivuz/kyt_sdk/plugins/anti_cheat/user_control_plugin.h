@@ -11,7 +11,7 @@
 
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
+#include "derivuz/kyt_sdk/framework/plugin/feature_plugin.h"
 
 namespace kyt_sdk_impl {
 
@@ -59,19 +59,15 @@ struct DataNotice : UserNotice {
   const uint8_t* data;
 };
 
-class KytSdkUserControlPlugin final : public IKytSdkPlugin {
- public:
-  static KytSdkUserControlPlugin& instance();
+class KytSdkUserControlPlugin final
+    : public FeaturePlugin<KytSdkUserControlPlugin, const UserControlMsg> {
+  friend FeaturePlugin;
+  KytSdkUserControlPlugin();
 
-  int32_t init(void* argument) override;
-  int32_t on_client_msg(void* message) override;
-  int32_t on_server_msg(const ServerMsgFrame& message) override;
-  int32_t finish() override;
+  int32_t from_game(const UserControlMsg& user) override;
+  int32_t from_backend(const Comm_App_Frame& frame, const AccountRecord& account) override;
 
- private:
-  KytSdkUserControlPlugin() : IKytSdkPlugin(KytSdkPluginId::kUserControl) {}
-
-  int32_t notify_game(const ServerMsgFrame& message);
+  int32_t notify_game(const Comm_App_Frame& frame, const AccountRecord& account);
 };
 
 }  // namespace kyt_sdk_impl

@@ -147,7 +147,7 @@ TEST_F(UserControl, TellsTheGameWhatTheBackendDecides) {
        {u32(12) + u32(5)}},
       {300027, body, 0, 0, "Ann data reason", {u32(12) + u32(0)}},
       {300003, body.substr(0, 29), 0, kBodyInvalid, "", {}},
-      {300004, body, 0, kUserCommandUnknown, "", {}},
+      {300004, body, 0, kCommandUnknown, "", {}},
       {300003, body, 0, 0, "", {}, [](Config& c) { c.base_config_.close_interf_value_ = 0x100; }},
   };
   const AccountRecord account = mobile_player();

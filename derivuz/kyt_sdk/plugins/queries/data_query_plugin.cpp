@@ -58,7 +58,7 @@ int32_t KytSdkDataQueryPlugin::from_game(const DataQueryRequest& question) {
 int32_t KytSdkDataQueryPlugin::from_backend(const Comm_App_Frame& frame,
                                             const AccountRecord& account) {
   const uint32_t command = frame.frame_command_;
-  int32_t result = kUserCommandUnknown;
+  int32_t result = kCommandUnknown;
   if (command == kAnswerCommand)
     result = proc_data_query_result(frame, account);
   else

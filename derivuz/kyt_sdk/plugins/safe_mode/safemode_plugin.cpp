@@ -1,6 +1,7 @@
 #include "derivuz/kyt_sdk/plugins/safe_mode/safemode_plugin.h"
 
 #include "commlib/comm/frame/app_frame.h"
+#include "derivuz/kyt_sdk/base/bounded_text.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
 #include "derivuz/kyt_sdk/plugins/safe_mode/security_traffic.h"
 
@@ -43,7 +44,7 @@ int32_t send(const AccountRecord& account, SafemodeUpdateReq& request) {
 // Log and bill of a notice. `result` is the callback's.
 void record(const AccountRecord& account, const RspSafemodeStatus& status, int32_t result) {
   constexpr uint32_t kType = YUF_SDK_PLUGIN_SAFEMODE_UPDATE;
-  const std::string_view safe_code = counted_text(status.safe_code_);
+  const std::string_view safe_code = text_in(status.safe_code_);
   SDK_LOG_PLAYER(kLogInfo, account,
                  "recv YUF_SDK_PLUGIN_SAFEMODE_UPDATE, ret: %d, msg_type_: %u, ipc_days_: %u, "
                  "stat_level_: %u, has_verify_mb_: %u, event_type_: %u, safe_code: %.*s",

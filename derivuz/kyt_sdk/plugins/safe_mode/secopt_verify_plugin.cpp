@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "commlib/comm/frame/app_frame.h"
+#include "derivuz/kyt_sdk/base/bounded_text.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
 #include "derivuz/kyt_sdk/plugins/safe_mode/security_traffic.h"
 
@@ -23,8 +24,8 @@ int32_t send(const AccountRecord& account, VerifyMethodReq& request) {
   SDK_LOG_PLAYER(kLogDebug, account, "recv msg type: 24");
   const int32_t result =
       send_security_request(kAskForMethods, kVerificationService, account, request);
-  const std::string_view title = counted_text(request.op_title_, request.op_title_len_);
-  const std::string_view scene = counted_text(request.op_scene_, request.op_scene_len_);
+  const std::string_view title = text_in(request.op_title_, request.op_title_len_);
+  const std::string_view scene = text_in(request.op_scene_, request.op_scene_len_);
   SDK_LOG_PLAYER(kLogInfo, account,
                  "ret: %d, seq_: %u, op_type_id_: %u, op_option_: %d, interface_type_: %d, "
                  "op_title_len_: %u, op_title: %.*s, op_scene_len_: %u, op_scene_: %.*s",
@@ -51,12 +52,12 @@ void hand_on(const AccountRecord& account, const VerifyMethodRsp& reply, Callbac
   SecoptVerifyAnswer answer = {.kind = SecoptVerifyAnswer::kLimitInfo,
                                .account = account,
                                .seq = reply.seq_,
-                               .title = counted_text(reply.title_, reply.title_len_),
-                               .tip = counted_text(reply.tip_, reply.tip_len_)};
+                               .title = text_in(reply.title_, reply.title_len_),
+                               .tip = text_in(reply.tip_, reply.tip_len_)};
   if (reply.option_count_ > 0) {
     const VerifyOption& first = reply.verify_options_[0];
     answer.result = first.error_code_;
-    answer.url = counted_text(first.url_, first.url_len_);
+    answer.url = text_in(first.url_, first.url_len_);
   }
   const int32_t result = tell_game(&answer);
   SDK_LOG_PLAYER(kLogInfo, account,
@@ -76,8 +77,8 @@ void hand_on(const AccountRecord& account, const VerifyResultRsp& reply, Callbac
                                .account = account,
                                .seq = reply.seq_,
                                .result = static_cast<int32_t>(reply.result_),
-                               .title = counted_text(reply.title_, reply.title_len_),
-                               .tip = counted_text(reply.tip_, reply.tip_len_)};
+                               .title = text_in(reply.title_, reply.title_len_),
+                               .tip = text_in(reply.tip_, reply.tip_len_)};
   const int32_t result = tell_game(&answer);
   SDK_LOG_PLAYER(kLogInfo, account,
                  "ret: %d, seq_: %u, result_: %d, verify_type_: %d, title_len_: %u, title: %.*s, "
@@ -94,7 +95,7 @@ void hand_on(const AccountRecord& account, const ManageUrlRsp& reply, Callback t
                                .account = account,
                                .seq = reply.seq_,
                                .result = reply.result_,
-                               .url = counted_text(reply.url_, reply.url_len_)};
+                               .url = text_in(reply.url_, reply.url_len_)};
   const int32_t result = tell_game(&answer);
   SDK_LOG_PLAYER(kLogInfo, account, "ret: %d, seq_: %u, result_: %d, url_len_: %u, url: %.*s",
                  result, reply.seq_, reply.result_, reply.url_len_, TEXT_ARGUMENTS(answer.url));

@@ -2,9 +2,7 @@
 // bill of each request and each answer.
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
-#include <cstring>
 #include <initializer_list>
 #include <string_view>
 
@@ -23,13 +21,5 @@ int32_t send_security_request(uint32_t command, ServicesId receiver, const Accou
 void write_security_bill(uint32_t log_type, const AccountRecord& account, std::string_view text,
                          std::initializer_list<std::string_view> texts,
                          std::initializer_list<int64_t> numbers);
-
-// The text in the first `count` bytes of an array. It ends at a NUL, and is short enough to get
-// one behind it in an array of the same size.
-template <class Byte, size_t size>
-std::string_view counted_text(const Byte (&bytes)[size], size_t count = size) {
-  const char* const text = reinterpret_cast<const char*>(bytes);
-  return {text, strnlen(text, std::min(count, size - 1))};
-}
 
 }  // namespace kyt_sdk_impl

@@ -33,7 +33,7 @@ int32_t ask_module(KytSdkLightFeatureUserInfo user, LightFeatureBuf* feature) {
 
 int32_t kyt_sdk_light_feature_init() {
   return at_edge([] {
-    const int32_t result = activation.activate({{KytSdkPluginId::kLightFeature}}, [] {});
+    const int32_t result = activation.activate({{KytSdkPluginId::kLightFeature}});
     if (result == 0) SDK_LOG(kLogInfo, "[CheckPoint], init light_feature successful");
     return result;
   });
@@ -64,10 +64,5 @@ int32_t kyt_sdk_get_user_light_feature(const KytSdkLightFeatureUserInfo* user,
 const KytSdkLightFeatureInterf* kyt_sdk_get_light_feature_interf() {
   using namespace kyt_sdk_impl;
   static constexpr KytSdkLightFeatureInterf table = {kyt_sdk_get_user_light_feature};
-  return at_edge([]() -> const KytSdkLightFeatureInterf* {
-    const int32_t result = kyt_sdk_light_feature_init();
-    if (result == 0) return &table;
-    SDK_LOG(kLogError, "light_feature init fail, ret: %d", result);
-    return nullptr;
-  });
+  return table_after(kyt_sdk_light_feature_init, table, "light_feature init fail, ret: ");
 }

@@ -28,14 +28,14 @@ void download(KnownFiles* known) {
   KytSdkCfgTask::instance().set_file_update_flags();
 }
 
-bool answers_within_two_seconds(int build, GameWithModules& game, HandMovedClock& clock) {
-  for (int second = 0; second < 2; ++second) {
-    if (second > 0) std::this_thread::sleep_for(1s);  // a caller has lost its processor inside
+// The library looks for new files once a second. More than one look is needed when a caller has
+// lost its processor inside the module.
+bool comes_to_answer(int build, GameWithModules& game, HandMovedClock& clock) {
+  return eventually([&] {
     clock.set_wall(std::chrono::seconds(clock.wall().seconds() + 1));
     game.library->proc();
-    if (ask_probe() == build) return true;
-  }
-  return false;
+    return ask_probe() == build;
+  });
 }
 
 class ModuleDownload : public testing::TestWithParam<const char*> {};
@@ -67,7 +67,7 @@ TEST_P(ModuleDownload, ReplacesItFiftyTimesUnderEightThreads) {
     for (int build = 1; build <= 50; ++build) {
       files.announce("pbc.so", probe_named(std::to_string(build), GetParam()));
       download(&known);
-      ASSERT_TRUE(answers_within_two_seconds(build, game, clock)) << build;
+      ASSERT_TRUE(comes_to_answer(build, game, clock)) << build;
       in_force = build;
       ASSERT_TRUE(eventually([&] { return last_answer == build; }));
     }
@@ -89,11 +89,7 @@ TEST(LateModule, IsEndedBeforeItsStaticObjectsWhenTheGameJustExits) {
     files.announce("pbc.so", probe_named("7"));
     files.announce("kyt_sdk_conf.xml", config_with(kModule));
     clock.advance(5s);
-    EXPECT_TRUE(eventually([&] {
-      clock.set_wall(std::chrono::seconds(clock.wall().seconds() + 1));
-      game.library->proc();
-      return ask_probe() == 7;
-    }));
+    EXPECT_TRUE(comes_to_answer(7, game, clock));
   });
 }
 

@@ -46,7 +46,7 @@ int32_t kyt_sdk_pbc_trans_planttext_log(KytSdkPbcPlaintextLog* log) {
 
 int32_t kyt_sdk_pbc_init() {
   static FeatureActivation activation;
-  const int32_t result = activation.activate({{KytSdkPluginId::kPbc}}, [] {});
+  const int32_t result = activation.activate({{KytSdkPluginId::kPbc}});
   if (result == 0) SDK_LOG(kLogInfo, "init successful");
   return result;
 }
@@ -58,12 +58,7 @@ const KytSdkPbcInterf* kyt_sdk_get_pbc_interf(const KytSdkPbcInitInfo*) {
   using namespace kyt_sdk_impl;
   static constexpr KytSdkPbcInterf table = {kyt_sdk_pbc_trans_proto_data,
                                             kyt_sdk_pbc_trans_planttext_log};
-  return at_edge([]() -> const KytSdkPbcInterf* {
-    const int32_t result = kyt_sdk_pbc_init();
-    if (result == 0) return &table;
-    SDK_LOG(kLogError, "pbc init fail, ret: %d", result);
-    return nullptr;
-  });
+  return table_after(kyt_sdk_pbc_init, table, "pbc init fail, ret: ");
 }
 
 const KytSdkPbcInterf* kyt_sdk_get_la_fps_interf(const KytSdkPbcInitInfo* unused) {

@@ -8,7 +8,7 @@ namespace {
 
 int32_t kyt_sdk_self_check_plugin_init() {
   static FeatureActivation activation("init plugin error, ret: ");
-  const int32_t result = activation.activate({{KytSdkPluginId::kSelfCheck}}, [] {});
+  const int32_t result = activation.activate({{KytSdkPluginId::kSelfCheck}});
   if (result == 0) SDK_LOG(kLogInfo, "init successful");
   return result;
 }
@@ -31,10 +31,5 @@ KytSdkSelfCheckResult check_uic_plugin_ready() {
 const KytSdkSelfCheckInterf* kyt_sdk_get_self_check_interf() {
   using namespace kyt_sdk_impl;
   static constexpr KytSdkSelfCheckInterf table = {check_uic_plugin_ready};
-  return at_edge([]() -> const KytSdkSelfCheckInterf* {
-    const int32_t result = kyt_sdk_self_check_plugin_init();
-    if (result == 0) return &table;
-    SDK_LOG(kLogError, "init self check plugin fail ,ret: %d", result);
-    return nullptr;
-  });
+  return table_after(kyt_sdk_self_check_plugin_init, table, "init self check plugin fail ,ret: ");
 }

@@ -9,7 +9,7 @@ namespace {
 
 int32_t kyt_sdk_direct_trans_init(const void* init_data) {
   static FeatureActivation activation;
-  const int32_t result = activation.activate({{KytSdkPluginId::kDirectTrans}}, [] {});
+  const int32_t result = activation.activate({{KytSdkPluginId::kDirectTrans}});
   if (result == 0)
     SDK_LOG(kLogInfo, "init direct trans plugin successful, init_data=%p", init_data);
   return result;
@@ -38,7 +38,7 @@ int32_t kyt_sdk_trans_data(const DirectTransMsg* message) {
 
 int32_t kyt_sdk_data_trans_plugin_init() {
   static FeatureActivation activation;
-  const int32_t result = activation.activate({{KytSdkPluginId::kDataTrans}}, [] {});
+  const int32_t result = activation.activate({{KytSdkPluginId::kDataTrans}});
   if (result == 0) SDK_LOG(kLogInfo, "init data_trans plugin successful");
   return result;
 }

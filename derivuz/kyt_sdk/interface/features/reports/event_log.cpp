@@ -19,7 +19,7 @@ int32_t report(WlaxPluginMsg event) {
 
 int32_t kyt_sdk_wlax_init(const void* init_data) {
   static FeatureActivation activation;
-  const int32_t result = activation.activate({{KytSdkPluginId::kEventLog}}, [] {});
+  const int32_t result = activation.activate({{KytSdkPluginId::kEventLog}});
   if (result == 0) SDK_LOG(kLogInfo, "init wlax plugin successful, init_data=%p", init_data);
   return result;
 }
@@ -63,5 +63,5 @@ int32_t report_game_event(const AccountRecord& account, std::string_view name,
 const KytSdkWlaxInterf* kyt_sdk_get_wlax_interf(const void* unused) {
   using namespace kyt_sdk_impl;
   static constexpr KytSdkWlaxInterf table = {kyt_sdk_send_wlax};
-  return at_edge([&] { return kyt_sdk_wlax_init(unused) == 0 ? &table : nullptr; });
+  return table_after([&] { return kyt_sdk_wlax_init(unused); }, table, "wlax init fail, ret: ");
 }

@@ -6,7 +6,7 @@ namespace kyt_sdk_impl {
 
 int32_t yuf_sdk_game_session_init() {
   static FeatureActivation activation("yuf_sdk_game_session_init fail. ret=");
-  const int32_t result = activation.activate({{KytSdkPluginId::kGameSession}}, [] {});
+  const int32_t result = activation.activate({{KytSdkPluginId::kGameSession}});
   if (result == 0) SDK_LOG(kLogInfo, "[CheckPoint], init yuf game session successful");
   return result;
 }
@@ -36,10 +36,5 @@ int32_t yuf_sdk_report_session(const GameSessionInfo* report) {
 const YufSdkGameSessionInterf* yuf_sdk_get_game_session_interf() {
   using namespace kyt_sdk_impl;
   static constexpr YufSdkGameSessionInterf table = {yuf_sdk_report_session};
-  return at_edge([]() -> const YufSdkGameSessionInterf* {
-    const int32_t result = yuf_sdk_game_session_init();
-    if (result == 0) return &table;
-    SDK_LOG(kLogError, "kyt_sdk_game_session_init fail. ret=%d", result);
-    return nullptr;
-  });
+  return table_after(yuf_sdk_game_session_init, table, "kyt_sdk_game_session_init fail. ret=");
 }

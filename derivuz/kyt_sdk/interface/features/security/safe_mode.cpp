@@ -6,7 +6,6 @@
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/interface/features/feature.h"
 #include "derivuz/kyt_sdk/plugins/safe_mode/safemode_plugin.h"
-#include "derivuz/kyt_sdk/plugins/safe_mode/security_traffic.h"
 #include "derivuz/kyt_sdk/plugins/session_request.h"
 
 namespace kyt_sdk_impl {
@@ -33,7 +32,7 @@ int32_t yuf_sdk_on_set_verify_result(const YufSdkVerifyResult*) {
 
 int32_t tell_game(const AccountRecord& account, const RspSafemodeStatus& status) {
   YufSdkSafemodeUpdate update = {to_public(account), status.stat_level_, status.event_type_, {}};
-  counted_text(status.safe_code_).copy(update.safe_code, sizeof(update.safe_code));
+  text_in(status.safe_code_).copy(update.safe_code, sizeof(update.safe_code));
   SDK_LOG_PLAYER(kLogDebug, account,
                  "in safemode_plugin_callback_proc, recv YUF_SDK_PLUGIN_SAFEMODE_UPDATE, "
                  "msg_type_: %u, ipc_days_: %u, stat_level_: %u, has_verify_mb_: %u, "
@@ -103,7 +102,7 @@ int32_t yuf_sdk_safemode_init_new(const SafemodeInitData* callbacks) {
 
   static FeatureActivation activation("kyt_sdk_safemode_init_new fail. err=");
   const int32_t result =
-      activation.activate({{KytSdkPluginId::kSafeMode, safemode_plugin_callback_proc}}, [] {});
+      activation.activate({{KytSdkPluginId::kSafeMode, safemode_plugin_callback_proc}});
   if (result == 0) SDK_LOG(kLogInfo, "[CheckPoint], init yuf safemode successful");
   return result;
 }

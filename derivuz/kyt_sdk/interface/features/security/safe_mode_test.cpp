@@ -1,5 +1,8 @@
 #include "derivuz/kyt_sdk/interface/features/security/safe_mode.h"
 
+#include <fstream>
+
+#include "derivuz/kyt_sdk/base/settings/extra_config.h"
 #include "derivuz/kyt_sdk/interface/features/testing/feature_road.h"
 
 namespace kyt_sdk_impl {
@@ -111,6 +114,11 @@ FEATURE_TEST(SafeMode, ServesGamesWhosePlayersAreNumbers) {
   ASSERT_EQ(table->get_verify_url(&request), 0);
   EXPECT_EQ(sent().player, (WirePlayer{"4000000000", KYT_SDK_ACCOUNT_NUMBER, 3, kGame, 0, 0, 0}));
   EXPECT_EQ(table->get_verify_url(nullptr), 1);
+
+  std::ofstream(root_.path() + "/kytsdk_extra_info.txt") << "world_id = 7\n";
+  KytSdkFramework::load_extra_cfg();
+  ASSERT_EQ(table->get_verify_url(&request), 0);
+  EXPECT_EQ(sent().player.value().world_id, 7u) << "the operator's";
 
   const KytSdkAccount player = {"4000000000", KYT_SDK_ACCOUNT_NUMBER, 3, kGame, 0, 0, 0, {}};
   receive_all_notices(player);

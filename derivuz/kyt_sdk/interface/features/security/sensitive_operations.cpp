@@ -3,7 +3,6 @@
 
 #include "derivuz/kyt_sdk/interface/features/feature.h"
 #include "derivuz/kyt_sdk/plugins/safe_mode/secopt_verify_plugin.h"
-#include "derivuz/kyt_sdk/plugins/safe_mode/security_traffic.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -81,8 +80,8 @@ int32_t yuf_sdk_sensitive_query_limit(const YufSdkLimitQuery* query) {
       SDK_LOG_LIMITED(kLogError, "yuf_sdk_sensitive_query_limit, invalid req");
       return kInvalidCall;
     }
-    const std::string_view title = counted_text(query->verify_title);
-    const std::string_view scene = counted_text(query->action_scene);
+    const std::string_view title = text_in(query->verify_title);
+    const std::string_view scene = text_in(query->action_scene);
     VerifyMethodReq body{};
     body.account_info_ = KytSdkAccountAdapter::from_public(query->account);
     body.seq_ = query->seq;

@@ -22,7 +22,7 @@ int32_t kyt_sdk_get_ticket(const KytSdkAccount* player, YufSdkTicket* ticket) {
 
 int32_t init_ticket() {
   static FeatureActivation activation("init_plugins fail, ret: ");
-  const int32_t result = activation.activate({{KytSdkPluginId::kTicket}}, [] {});
+  const int32_t result = activation.activate({{KytSdkPluginId::kTicket}});
   if (result == 0) SDK_LOG(kLogInfo, "[CheckPoint], init yuf ticket successful");
   return result;
 }

@@ -14,6 +14,7 @@
 #include "commlib/qollib/text/hex_text.h"
 #include "derivuz/kyt_sdk/base/settings/closed_interface.h"
 #include "derivuz/kyt_sdk/interface/features/testing/feature_road.h"
+#include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
 #include "testing/log_lines.h"
 
 namespace kyt_sdk_impl {

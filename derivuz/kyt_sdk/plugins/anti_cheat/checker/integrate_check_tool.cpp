@@ -24,6 +24,7 @@ using Packet = std::span<const uint8_t>;
 constexpr uint32_t kServerApi = 14;
 
 constexpr size_t kMostReplyBytes = 2048;
+constexpr int32_t kNoHead = 3;
 
 // The first 2048 bytes as hexadecimal digits; a log line holds no more.
 class HexText {
@@ -118,16 +119,21 @@ int32_t answer_pc(const AccountRecord& account, Packet packet, const GameChannel
                                          : send_back(account, packet);
 }
 
+// Says that the packet is not for the backend.
+bool drop(const AccountRecord& account, int32_t result) {
+  SDK_LOG_PLAYER_LIMITED(kLogError, account, "need to drop recv data, ret: %d", result);
+  return false;
+}
+
 }  // namespace
 
 bool dump_recv_and_echo_client_if_need(const PacketContext& context, Packet packet) {
   const AccountRecord& account = context.account;
   uint32_t command = 0;
-  int32_t result = read_command(packet, &command);
-  if (result != 0) {
+  if (const int32_t result = read_command(packet, &command); result != 0) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to unpack game channel pkg head, ret: %d",
                            result);
-    return false;
+    return drop(account, kNoHead);
   }
   const bool asks = command == kEchoRequest;
   const bool reports = command == kEchoReport;
@@ -136,16 +142,11 @@ bool dump_recv_and_echo_client_if_need(const PacketContext& context, Packet pack
 
   GameChannelPkgHead head;
   head.unpack_from_buffer(packet.data(), packet.size(), nullptr);
-  bool is_for_backend = true;
   if (KytSdkAccountAdapter::is_mobile_game_client(&account)) {
-    if (asks || echo_all) result = echo_to_mobile(account, packet, head);
-  } else if (asks || reports) {
-    result = answer_pc(account, packet, head);
-    is_for_backend = false;
+    const int32_t result = asks || echo_all ? echo_to_mobile(account, packet, head) : 0;
+    return result == 0 || drop(account, result);
   }
-  if (result == 0 && is_for_backend) return true;
-  SDK_LOG_PLAYER_LIMITED(kLogError, account, "need to drop recv data, ret: %d", result);
-  return false;
+  return asks || reports ? drop(account, answer_pc(account, packet, head)) : true;
 }
 
 void dump_mobile_client_echo_report_if_need(const PacketContext& context, Packet packet) {

@@ -8,12 +8,12 @@
 #include <optional>
 #include <set>
 #include <string>
-#include <string_view>
 
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/process.h"
 #include "commlib/qollib/text/bounded_copy.h"
 #include "commlib/qollib/thread/thread_own.h"
+#include "derivuz/kyt_sdk/base/bounded_text.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
@@ -60,10 +60,6 @@ bool is_pc(const YufSdkAccount& player) { return player.plat_id == 2 || player.p
 // After the release no callback runs, and nothing leaves.
 bool is_reported(const YufSdkAccount& player) {
   return is_pc(player) && is_on() && KytSdkFramework::if_init_succ();
-}
-
-std::string_view name_of(const YufSdkAccount& player) {
-  return {player.account, strnlen(player.account, sizeof(player.account) - 1)};
 }
 
 uint32_t checker_account_num() {
@@ -170,7 +166,7 @@ void on_yuf_sdk_server_keep_alive_player(const YufSdkAccount& player) {
   if (!is_reported(player)) return;
   if (!KytSdkFramework::if_send_all_server_tick_to_checker()) {
     const std::lock_guard guard(tool().mutex);
-    if (!tool().checker_accounts.contains(name_of(player))) return;
+    if (!tool().checker_accounts.contains(text_in(player.account))) return;
   }
   report_fetches(player, ServerInfo::kFetchFrequency);
   report<ServerInfType2>(player, ServerInfo::kKeptAlive, [](auto&) {});
@@ -181,7 +177,7 @@ void on_yuf_sdk_server_delete_player(const YufSdkAccount& player) {
   {
     const std::lock_guard guard(tool().mutex);
     auto& accounts = tool().checker_accounts;
-    if (const auto found = accounts.find(name_of(player)); found != accounts.end())
+    if (const auto found = accounts.find(text_in(player.account)); found != accounts.end())
       accounts.erase(found);
   }
   report<ServerInfType3>(player, ServerInfo::kDeleted, [](auto&) {});
@@ -195,7 +191,8 @@ void on_yuf_sdk_server_send_packet(const YufSdkAccount& player, const uint8_t* p
   if (command == kEchoRequest) {
     const std::lock_guard guard(tool().mutex);
     auto& accounts = tool().checker_accounts;
-    if (accounts.size() < kMostCheckerAccounts) guarded([&] { accounts.emplace(name_of(player)); });
+    if (accounts.size() < kMostCheckerAccounts)
+      guarded([&] { accounts.emplace(text_in(player.account)); });
   }
   report<ServerInfSendPacket>(player, ServerInfo::kPacketSent, [&](auto& item) {
     item.data_len_ori_ = length;

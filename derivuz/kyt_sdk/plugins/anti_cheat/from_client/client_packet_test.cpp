@@ -213,7 +213,7 @@ TEST_F(ClientPacket, IsRefusedWithoutItsKey) {
   EXPECT_TRUE(at_backend().empty());
 }
 
-TEST_F(ClientPacket, FindsAKeyThatCouldNotBeReadBefore) {
+TEST_F(ClientPacket, FindsAKeyThatComesLate) {
   const std::string file = root_.path() + "/kytsdk_keys.txt";
   std::filesystem::rename(file, file + ".away");
   KytSdkProtoProcPlugin::instance().update_conf();

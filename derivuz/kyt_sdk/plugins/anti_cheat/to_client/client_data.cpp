@@ -23,9 +23,8 @@ bool is_for_clients(uint16_t busi_id) { return busi_id == 1 || busi_id == 10; }
 
 }  // namespace
 
-int32_t ClientDataRoad::forward_data_to_client(const ServerMsgFrame& message) {
-  const Comm_App_Frame& frame = *message.frame;
-  const AccountRecord& account = *message.account;
+int32_t ClientDataRoad::forward_data_to_client(const Comm_App_Frame& frame,
+                                               const AccountRecord& account) {
   const uint32_t command = frame.frame_command_;
   SDK_LOG_PLAYER(kLogTrace, account, "recv cmd: %u, uin: %u, trans_id: %u", command,
                  frame.frame_uin_, frame.transaction_id_);

@@ -21,7 +21,7 @@ inline constexpr uint32_t kMoreDataForClient = 300035;
 class ClientDataRoad {
  public:
   // 0, also for data that are for nobody; kBodyInvalid or kClientNotReached.
-  int32_t forward_data_to_client(const ServerMsgFrame& message);
+  int32_t forward_data_to_client(const Comm_App_Frame& frame, const AccountRecord& account);
 
  private:
   using Data = std::span<const uint8_t>;
