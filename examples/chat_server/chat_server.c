@@ -78,6 +78,10 @@ int main(int count, char** arguments) {
   const KytSdkInitInfo game = {.game_id = 1234, .auth_token = "demo token"};
   const KytSdkProxyDomainInfo domains = {backend, backend, backend, backend};
   library = kyt_sdk_init_with_domain_and_proc_interf(&game, &domains);
+  if (library && library->init_result == KYT_SDK_BACKEND_UNREACHABLE) {
+    printf("game     No backend answers\n");  // a real game asks for the text check again later
+    return 1;
+  }
 
   const KytSdkUicTextInitInfo text_callbacks = {on_verdict};
   const KytSdkUicMultiTextInitInfo multi_text_callbacks = {on_verdicts};

@@ -42,8 +42,13 @@ int main(int count, char** arguments) {
   const char* backend = arguments[1];
   const KytSdkInitInfo game = {.game_id = 1234, .auth_token = "demo token"};
   const KytSdkProxyDomainInfo domains = {backend, backend, backend, backend};
-  const KytSdkUicTextInitInfo callbacks = {on_verdict};
   library = kyt_sdk_init_with_domain_and_proc_interf(&game, &domains);
+  if (library && library->init_result == KYT_SDK_BACKEND_UNREACHABLE) {
+    printf("game     No backend answers\n");  // a real game asks for the text check again later
+    return 1;
+  }
+
+  const KytSdkUicTextInitInfo callbacks = {on_verdict};
   checks = kyt_sdk_get_uic_interf_text(&callbacks);
   if (!library || !checks) {
     printf("game     The library did not start: its log says why\n");

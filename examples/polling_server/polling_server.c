@@ -17,13 +17,12 @@ static void say(const char* text) {
   fflush(stdout);
 }
 
-static int start_library(const char* backend) {
+static int32_t start_library(const char* backend) {
   const YufSdkServerAuthInfo game = {.game_id = 1234, .auth_token = "demo token"};
   YufSdkServerAccessInfo access = {.environment_type = KYT_SDK_ENVIRONMENT_PRODUCT,
                                    .network_type = KYT_SDK_NETWORK_OTHER};
   snprintf(access.data_proxy_domain, sizeof(access.data_proxy_domain), "%s", backend);
-  const int32_t result = __yuf_sdk_server_customized_init(&game, &access);
-  return result == 0 || result == KYT_SDK_BACKEND_UNREACHABLE;
+  return __yuf_sdk_server_customized_init(&game, &access);
 }
 
 // The game's network has brought a packet from the protection module in Bob's phone.
@@ -52,7 +51,12 @@ int main(int count, char** arguments) {
     fprintf(stderr, "usage: %s ADDRESS_OF_THE_BACKEND\n", arguments[0]);
     return 2;
   }
-  if (!start_library(arguments[1])) {
+  const int32_t started = start_library(arguments[1]);
+  if (started == KYT_SDK_BACKEND_UNREACHABLE) {
+    say("No backend answers");  // a real game may go on: the library keeps trying
+    return 1;
+  }
+  if (started != 0) {
     say("The library did not start: its log says why");
     return 1;
   }
