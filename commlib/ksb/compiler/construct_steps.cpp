@@ -65,6 +65,12 @@ class ConstructPlanner {
     plan_.steps.push_back(step);
   }
 
+  void set_text(const Field& field, uint32_t offset) {
+    PlannedStep step{{.step = Step::set_text, .offset = offset, .size = field.size}};
+    step.text = field.initial->text;
+    plan_.steps.push_back(step);
+  }
+
   void add_text(const Field& field, uint32_t offset, bool is_config) {
     if (is_config) {
       clear(offset, field.bytes());
@@ -76,11 +82,7 @@ class ConstructPlanner {
                               .size = field.size,
                               .bound = static_cast<uint32_t>(field.capacity.value)}});
     }
-    if (field.initial && !field.initial->text.empty()) {
-      PlannedStep step{{.step = Step::set_text, .offset = offset, .size = field.size}};
-      step.text = field.initial->text;
-      plan_.steps.push_back(step);
-    }
+    if (field.initial && !field.initial->text.empty()) set_text(field, offset);
   }
 
   // The elements of an array may need more than clearing.
@@ -116,8 +118,8 @@ class ConstructPlanner {
                               .size = member.size,
                               .bound = static_cast<uint32_t>(member.capacity.value)},
                              member.record});
-    } else if (member.initial && member.is_number()) {
-      set_number(member, 0);
+    } else if (member.initial) {
+      member.is_number() ? set_number(member, 0) : set_text(member, 0);
     } else {
       clear(0, member.bytes());
     }

@@ -135,6 +135,8 @@ TEST(Patterns, PackToTheseBytes) {
       {"a member may be a number", packed<Drawn>([](Drawn& r) { r.select_shape(6).radius_ = 7; }),
        "06 00 00 00 00 07"},
       {"or bytes", packed<Drawn>([](Drawn& r) { r.select_shape(7).raw_[1] = 8; }), "07 00 00 08"},
+      {"or a text, which has its default", packed<Drawn>([](Drawn& r) { r.select_shape(8); }),
+       "08 00 00 00 00 02 3f 00"},
       {"a selector without a member sends nothing", packed<Drawn>([](Drawn& r) { r.type_ = 1; }),
        "01 00"},
       {"a member can take part whatever the selector is",

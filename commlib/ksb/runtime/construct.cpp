@@ -41,8 +41,8 @@ void run(const Op* op, const Op* stop, char* record) {
         set_number(part, op->size, op->value);
         break;
       case Step::set_text:
-        std::strcpy(part, op->text);
-        break;  // ksbc knows that it fits
+        std::strcpy(part, op->text);  // ksbc knows that it fits
+        break;
       case Step::empty_texts:
         for (uint32_t i = 0; i < op->bound; ++i) part[size_t{i} * op->size] = '\0';
         break;
