@@ -71,7 +71,12 @@ for sample in readme manual; do
   [ "$said" = "No backend answers at $nobody" ] || fail "$sample: without a backend it says: $said"
 done
 
+said=$(KYT_SDK_ROOT=$root "$work/game_server" $nobody) && fail "the example succeeds without a backend"
+[[ $said == *"No backend answers" ]] || fail "without a backend the example says: $said"
+
 grep -q '<log_level_> 4 <' "$root/TEMP/kytsdk_cfg/kyt_sdk_conf.xml" || fail "the defaults are missing"
+python3 -c 'import sys, xml.dom.minidom as xml; xml.parse(sys.argv[1])' \
+  "$root/TEMP/kytsdk_cfg/kyt_sdk_conf.xml" || fail "the defaults are not what their first line says"
 if grep -E 'fail to read xml|config file is not exist' "$root/TEMP/kyt_sdk.log"; then
   fail "the library doesn't read its default settings"
 fi

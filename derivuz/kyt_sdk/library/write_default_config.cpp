@@ -1,7 +1,9 @@
 // write_default_config FILE: writes kyt_sdk_conf.xml with every setting at its default. The build
 // runs it, so the file that is installed always says what the library does.
 #include <cstdio>
+#include <fstream>
 #include <memory>
+#include <string>
 
 #include "derivuz/kyt_sdk/config/kyt_sdk_conf.ksb.h"
 
@@ -12,7 +14,16 @@ int main(int count, char** arguments) {
   }
   const auto config = std::make_unique<Config>();
   config->construct();
-  const int32_t result = config->save_to_file(arguments[1]);
-  if (result != 0) fprintf(stderr, "%s can't be written: %d\n", arguments[1], result);
-  return result == 0 ? 0 : 1;
+  std::string xml(1 << 20, '\0');
+  size_t length = 0;
+  const int32_t result = config->save_to_buffer(xml.data(), xml.size(), &length);
+  xml.resize(length);
+
+  // Records declare GBK whatever they hold. Our comments are UTF-8, and editors believe the line.
+  std::ofstream file(arguments[1]);
+  file << R"(<?xml version="1.0" encoding="UTF-8" standalone="yes" ?>)" << '\n'
+       << xml.substr(xml.find('\n') + 1);
+  if (result == 0 && file.flush()) return 0;
+  fprintf(stderr, "%s can't be written\n", arguments[1]);
+  return 1;
 }
