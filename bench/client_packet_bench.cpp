@@ -45,15 +45,15 @@ void send_to_table(const AccountRecord& account) {
   while (anti_cheat().recv_data_from_client(&packet) != 0) wait_for_room();
 }
 
-void SendThroughTheTable(benchmark::State& state) {
+void send_through_the_table(benchmark::State& state) {
   compare_rates(state, send_to_link, send_to_table);
 }
-BENCHMARK(SendThroughTheTable)->Arg(1)->Arg(8)->Arg(16)->Iterations(50)->UseRealTime();
+BENCHMARK(send_through_the_table)->Arg(1)->Arg(8)->Arg(16)->Iterations(50)->UseRealTime();
 
-void TimeThroughTheTable(benchmark::State& state) {
+void time_through_the_table(benchmark::State& state) {
   take_times(state, linked_peer(), send_to_table, kHeadsSize + kRequestHeads);
 }
-BENCHMARK(TimeThroughTheTable)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
+BENCHMARK(time_through_the_table)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
 
 const YufSdkServerAntiCheatCore& core() {
   linked_peer();
@@ -63,7 +63,7 @@ const YufSdkServerAntiCheatCore& core() {
 
 // The arguments are the number of threads and the players' platform. Each thread keeps its record,
 // as a game does that receives into it.
-void SendThroughTheCoreObject(benchmark::State& state) {
+void send_through_the_core_object(benchmark::State& state) {
   const auto threads = static_cast<size_t>(state.range(0));
   const auto plat_id = static_cast<uint32_t>(state.range(1));
   const auto send_to_core = [plat_id, &core = core()](const AccountRecord& account) {
@@ -83,13 +83,13 @@ void SendThroughTheCoreObject(benchmark::State& state) {
       static_cast<double>(state.iterations() * kFrames) / core_seconds;
   state.counters["core_to_table"] = table_seconds / core_seconds;
 }
-BENCHMARK(SendThroughTheCoreObject)
+BENCHMARK(send_through_the_core_object)
     ->ArgsProduct({{1, 8}, {KYT_SDK_PLATFORM_MOBILE, KYT_SDK_PLATFORM_PC}})
     ->Iterations(50)
     ->UseRealTime();
 
 // The argument is the number of packets that wait.
-void FetchPackets(benchmark::State& state) {
+void fetch_packets(benchmark::State& state) {
   const auto get_packet = core().get_packet;
   const auto list = std::make_unique<YufSdkServerPacketList>();
   const Packet bytes = packet_of_now();
@@ -99,6 +99,6 @@ void FetchPackets(benchmark::State& state) {
     state.SetIterationTime(seconds([&] { get_packet(list.get()); }));
   }
 }
-BENCHMARK(FetchPackets)->Arg(0)->Arg(YUF_SDK_MAX_PACKET_CNT)->UseManualTime();
+BENCHMARK(fetch_packets)->Arg(0)->Arg(YUF_SDK_MAX_PACKET_CNT)->UseManualTime();
 
 }  // namespace

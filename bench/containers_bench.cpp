@@ -47,7 +47,7 @@ double hand_over(Push push, Pop pop) {
   });
 }
 
-void RingBetweenTwoThreads(benchmark::State& state) {
+void ring_between_two_threads(benchmark::State& state) {
   std::vector<uint64_t> block(QOL_LIB::shm_dequechunk::alloc_size(kQueueBytes) / 8 + 1);
   const auto ring = QOL_LIB::shm_dequechunk::initialize(kQueueBytes, sizeof(Frame), block.data());
   boost::lockfree::spsc_queue<Frame> queue(kQueueBytes / sizeof(Frame));
@@ -62,7 +62,7 @@ void RingBetweenTwoThreads(benchmark::State& state) {
   state.counters["boost_spsc_ns"] = peer * 1e9 / kFrames / state.iterations();
   state.counters["ahead"] = peer / ours;
 }
-BENCHMARK(RingBetweenTwoThreads)->Iterations(20)->Unit(benchmark::kMillisecond);
+BENCHMARK(ring_between_two_threads)->Iterations(20)->Unit(benchmark::kMillisecond);
 
 struct User {
   uint32_t uin;
@@ -80,7 +80,7 @@ using Users = QOL_LIB::shm_hashtable_expire<User, uint32_t, QOL_LIB::smem_hash<u
 
 // 61,000 players in a table of 101,051: each round looks all of them up, then lets a
 // tenth leave and come back.
-void ExpiringTableAtSixtyPerCent(benchmark::State& state) {
+void expiring_table_at_sixty_per_cent(benchmark::State& state) {
   std::vector<User> players;
   std::mt19937 random(1);
   for (int i = 0; i < 61000; ++i) players.push_back({static_cast<uint32_t>(random()), i, -1});
@@ -116,9 +116,9 @@ void ExpiringTableAtSixtyPerCent(benchmark::State& state) {
   state.counters["find_ns"] = find * 1e9 / players.size() / state.iterations();
   state.counters["change_ns"] = change * 1e10 / players.size() / state.iterations();
 }
-BENCHMARK(ExpiringTableAtSixtyPerCent)->Iterations(100)->Unit(benchmark::kMillisecond);
+BENCHMARK(expiring_table_at_sixty_per_cent)->Iterations(100)->Unit(benchmark::kMillisecond);
 
-void Crc32OfAPacket(benchmark::State& state) {
+void crc32_of_a_packet(benchmark::State& state) {
   constexpr int kPackets = 1000;
   const std::vector<Bytef> packet(300, 'x');
   double ours = 0, peer = 0;
@@ -137,6 +137,6 @@ void Crc32OfAPacket(benchmark::State& state) {
   state.counters["ahead"] = peer / ours;
   state.counters["ns_per_packet"] = ours * 1e9 / kPackets / state.iterations();
 }
-BENCHMARK(Crc32OfAPacket)->Iterations(1000);
+BENCHMARK(crc32_of_a_packet)->Iterations(1000);
 
 }  // namespace

@@ -40,18 +40,18 @@ void send_as_much_to_link(const AccountRecord& account) {
   while (KytSdkIOHelper::send_data(heading, bytes.data(), kEventBytes) != 0) wait_for_room();
 }
 
-void SendEvents(benchmark::State& state) {
+void send_events(benchmark::State& state) {
   compare_rates(state, send_as_much_to_link, send_event_to_table);
 }
-BENCHMARK(SendEvents)->Arg(1)->Arg(8)->Iterations(50)->UseRealTime();
+BENCHMARK(send_events)->Arg(1)->Arg(8)->Iterations(50)->UseRealTime();
 
 // They have a turn each millisecond.
-void IdleTurnOfPicturesAndProfiles(benchmark::State& state) {
+void idle_turn_of_pictures_and_profiles(benchmark::State& state) {
   IKytSdkPlugin* const plugins[] = {&KytSdkUicPictureCheckPlugin::instance(),
                                     &KytSdkUidcPlugin::instance()};
   for (auto _ : state)
     for (IKytSdkPlugin* plugin : plugins) plugin->proc();
 }
-BENCHMARK(IdleTurnOfPicturesAndProfiles);
+BENCHMARK(idle_turn_of_pictures_and_profiles);
 
 }  // namespace

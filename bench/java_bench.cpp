@@ -130,7 +130,7 @@ class BareLoop {
                                               "(Lkytsdk/jni/KytSdkAntiSendDataInfo;)I");
 };
 
-void HandAPacketToJava(benchmark::State& state) {
+void hand_a_packet_to_java(benchmark::State& state) {
   JNIEnv* const env = running_game();
   const Local<jobject> game = KeptClass(env, "kytsdk/jni/KytSdk").make(env);
   Family& family = family_of<kKytPackage>();
@@ -146,9 +146,9 @@ void HandAPacketToJava(benchmark::State& state) {
       state, "to_bare_loop", [&] { send_data_to_client_java(family, packet); },
       [&] { bare.hand_over(packet); });
 }
-BENCHMARK(HandAPacketToJava)->Iterations(500);
+BENCHMARK(hand_a_packet_to_java)->Iterations(500);
 
-void FetchNothingFromJava(benchmark::State& state) {
+void fetch_nothing_from_java(benchmark::State& state) {
   JNIEnv* const env = running_game();
   const KeptClass stream_class(env, "yufsdk/YufSdkByteStream");
   const std::string zeros(sizeof(YufSdkServerPacketList), '\0');
@@ -165,6 +165,6 @@ void FetchNothingFromJava(benchmark::State& state) {
     env->ReleaseByteArrayElements(array.get(), env->GetByteArrayElements(array.get(), nullptr), 0);
   });
 }
-BENCHMARK(FetchNothingFromJava)->Iterations(50);
+BENCHMARK(fetch_nothing_from_java)->Iterations(50);
 
 }  // namespace

@@ -22,12 +22,12 @@ using namespace kyt_sdk_impl;
 using namespace link_rig;
 
 // The argument is the number of threads.
-void SendThroughTheLink(benchmark::State& state) {
+void send_through_the_link(benchmark::State& state) {
   linked_peer();
   for (auto _ : state) flood(static_cast<size_t>(state.range(0)), send_to_link);
   state.SetItemsProcessed(static_cast<int64_t>(state.iterations() * kFrames));
 }
-BENCHMARK(SendThroughTheLink)->Arg(1)->Arg(8)->Arg(16)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(send_through_the_link)->Arg(1)->Arg(8)->Arg(16)->MeasureProcessCPUTime()->UseRealTime();
 
 // Sends the same bytes as the link, and does nothing else.
 class BareWriter {
@@ -61,7 +61,7 @@ BareWriter& bare_writer() {
 }
 
 // The argument is the number of frames in one system call.
-void WriteTheSameBytes(benchmark::State& state) {
+void write_the_same_bytes(benchmark::State& state) {
   BareWriter& writer = bare_writer();
   const auto together = static_cast<size_t>(state.range(0));
   std::string frames;
@@ -73,19 +73,21 @@ void WriteTheSameBytes(benchmark::State& state) {
   }
   state.SetItemsProcessed(static_cast<int64_t>(state.iterations() * kFrames));
 }
-BENCHMARK(WriteTheSameBytes)->Arg(1)->Arg(100)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(write_the_same_bytes)->Arg(1)->Arg(100)->MeasureProcessCPUTime()->UseRealTime();
 
-void TimeThroughTheLink(benchmark::State& state) { take_times(state, linked_peer(), send_to_link); }
-BENCHMARK(TimeThroughTheLink)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
+void time_through_the_link(benchmark::State& state) {
+  take_times(state, linked_peer(), send_to_link);
+}
+BENCHMARK(time_through_the_link)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
 
-void TimeOfTheWriter(benchmark::State& state) {
+void time_of_the_writer(benchmark::State& state) {
   take_times(state, bare_writer().peer, [](const AccountRecord&) { bare_writer().write_packet(); });
 }
-BENCHMARK(TimeOfTheWriter)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
+BENCHMARK(time_of_the_writer)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
 
 // To the peer, which sends it back, and out of the receive pipe. At most so many packets are
 // on their way as the pipes hold.
-void SendAndReceive(benchmark::State& state) {
+void send_and_receive(benchmark::State& state) {
   constexpr size_t kUnderWay = 4096;
   Peer& peer = linked_peer();
   peer.echoes = true;
@@ -108,16 +110,16 @@ void SendAndReceive(benchmark::State& state) {
   }
   peer.echoes = false;
 }
-BENCHMARK(SendAndReceive)->UseRealTime();
+BENCHMARK(send_and_receive)->UseRealTime();
 
 // What the link costs a game server that sends nothing, in percent of one core.
-void DoNothing(benchmark::State& state) {
+void link_with_nothing_to_do(benchmark::State& state) {
   linked_peer();
   const clock_t before = clock();  // processor time
   for (auto _ : state) std::this_thread::sleep_for(std::chrono::seconds(2));
   state.counters["core_percent"] =
       100.0 * static_cast<double>(clock() - before) / CLOCKS_PER_SEC / 2;
 }
-BENCHMARK(DoNothing)->Iterations(1)->UseRealTime();
+BENCHMARK(link_with_nothing_to_do)->Iterations(1)->UseRealTime();
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <thread>
 
+#include "bench/seconds.h"
 #include "commlib/ksb/runtime/byte_order.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
@@ -131,12 +132,12 @@ void on_threads(size_t count, const Send& work) {
 double flood(size_t threads, const Send& send) {
   Peer& peer = linked_peer();
   const size_t goal = peer.frames() + kFrames;
-  const auto start = Clock::now();
-  on_threads(threads, [&](const AccountRecord& account) {
-    for (size_t i = 0; i < kFrames / threads; ++i) send(account);
+  return seconds([&] {
+    on_threads(threads, [&](const AccountRecord& account) {
+      for (size_t i = 0; i < kFrames / threads; ++i) send(account);
+    });
+    peer.wait_for(goal);
   });
-  peer.wait_for(goal);
-  return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
 void compare_rates(benchmark::State& state, const Send& to_link, const Send& to_table) {

@@ -48,7 +48,7 @@ class ConditionSleeper {
 
 // Two threads wake each other in turn; half a round is one wake-up.
 template <typename Sleeper>
-void WakeAndAnswer(benchmark::State& state) {
+void wake_and_answer(benchmark::State& state) {
   Sleeper here, there;
   std::atomic<bool> running{true};
   std::thread other([&] {
@@ -66,20 +66,20 @@ void WakeAndAnswer(benchmark::State& state) {
   there.wake();
   other.join();
 }
-BENCHMARK(WakeAndAnswer<ReactorSleeper>)->UseRealTime();
-BENCHMARK(WakeAndAnswer<ConditionSleeper>)->UseRealTime();
+BENCHMARK(wake_and_answer<ReactorSleeper>)->UseRealTime();
+BENCHMARK(wake_and_answer<ConditionSleeper>)->UseRealTime();
 
-void AnnounceToAnAwakeReactor(benchmark::State& state) {
+void announce_to_an_awake_reactor(benchmark::State& state) {
   QOL_Select_Reactor reactor;
   for (auto _ : state) reactor.interrupt();
 }
-BENCHMARK(AnnounceToAnAwakeReactor);
+BENCHMARK(announce_to_an_awake_reactor);
 
-void AnnounceThroughAnEventfd(benchmark::State& state) {
+void announce_through_an_eventfd(benchmark::State& state) {
   const int descriptor = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
   for (auto _ : state) eventfd_write(descriptor, 1);
   close(descriptor);
 }
-BENCHMARK(AnnounceThroughAnEventfd);
+BENCHMARK(announce_through_an_eventfd);
 
 }  // namespace

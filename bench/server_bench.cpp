@@ -41,7 +41,7 @@ double between_processes(Push push, Pop pop) {
 }
 
 // The server's whole way: the look at the file, the pop and its counts.
-void BusBetweenTwoProcesses(benchmark::State& state) {
+void bus_between_two_processes(benchmark::State& state) {
   const TempRoot root;
   Comm_Stat_Monitor::instance().init_stat_file({1, 1});
   const auto config = std::make_unique<brak_config>();
@@ -72,9 +72,9 @@ void BusBetweenTwoProcesses(benchmark::State& state) {
   for (const int socket : sockets) close(socket);
   Comm_Stat_Monitor::delete_instance();
 }
-BENCHMARK(BusBetweenTwoProcesses)->Iterations(5)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(bus_between_two_processes)->Iterations(5)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-void CutAndJoinTenMegabytes(benchmark::State& state) {
+void cut_and_join_ten_megabytes(benchmark::State& state) {
   struct Receiver : FrameSink {
     int32_t push_back_sendpipe(const Comm_App_Frame& piece, MessageExtras) override {
       return joiner.add_recv_cache(piece, &whole);
@@ -97,10 +97,10 @@ void CutAndJoinTenMegabytes(benchmark::State& state) {
   }
   state.counters["share_of_memcpy"] = limit / ours;
 }
-BENCHMARK(CutAndJoinTenMegabytes)->Unit(benchmark::kMillisecond);
+BENCHMARK(cut_and_join_ten_megabytes)->Unit(benchmark::kMillisecond);
 
 // The peer is given its labels ready made.
-void CountAKnownKey(benchmark::State& state) {
+void count_a_known_key(benchmark::State& state) {
   constexpr uint32_t kKeys = 100;
   const TempRoot root;
   Comm_Stat_Monitor monitor;
@@ -132,6 +132,6 @@ void CountAKnownKey(benchmark::State& state) {
   state.counters["statistic_ahead"] = peer / statistic;
   state.counters["metric_ahead"] = peer / metric;
 }
-BENCHMARK(CountAKnownKey)->Unit(benchmark::kMillisecond);
+BENCHMARK(count_a_known_key)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -10,7 +10,6 @@
 #include <hs/hs.h>
 #include <malloc.h>
 
-#include <chrono>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -19,6 +18,7 @@
 #include <vector>
 
 #include "bench/chat.h"
+#include "bench/seconds.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/looks.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 #include "derivuz/kyt_sdk/uic/engine/engine_in_force.h"
@@ -44,11 +44,8 @@ template <typename Load>
 Subject::Cost measure_load(Load load) {
   const auto in_use = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
   const size_t memory = in_use();
-  const auto start = std::chrono::steady_clock::now();
-  load();
-  const std::chrono::duration<double, std::milli> duration =
-      std::chrono::steady_clock::now() - start;
-  return {duration.count(), static_cast<double>(in_use() - memory) / 1e6};
+  const double milliseconds = 1e3 * seconds(load);
+  return {milliseconds, static_cast<double>(in_use() - memory) / 1e6};
 }
 
 hs_database_t* compile(const std::vector<std::string>& words) {

@@ -137,7 +137,7 @@ Round write_lines(size_t threads, size_t most_waiting) {
 
 // The two take turns, so that whatever else the machine does falls on both. The argument is the
 // number of threads.
-void CheckInputText(benchmark::State& state, bool answered) {
+void lines_to_their_verdict(benchmark::State& state, bool answered) {
   const auto threads = static_cast<size_t>(state.range(0));
   Peer& peer = linked_peer();
   checks();
@@ -173,12 +173,12 @@ void CheckInputText(benchmark::State& state, bool answered) {
   state.counters["by_backend"] =
       static_cast<double>(verdicts_of_backend - of_backend_before) / lines;
 }
-BENCHMARK_CAPTURE(CheckInputText, silent_backend, false)
+BENCHMARK_CAPTURE(lines_to_their_verdict, silent_backend, false)
     ->Arg(1)
     ->Arg(8)
     ->Iterations(5)
     ->UseRealTime();
-BENCHMARK_CAPTURE(CheckInputText, answering_backend, true)
+BENCHMARK_CAPTURE(lines_to_their_verdict, answering_backend, true)
     ->Arg(1)
     ->Arg(8)
     ->Iterations(5)
