@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <bit>
 #include <cstdint>
 #include <cstring>
 
@@ -10,6 +11,8 @@ namespace ky_cipher {
 constexpr size_t kBlockBytes = 16;
 using Words = std::array<uint32_t, 4>;
 using Key = std::array<uint8_t, 16>;
+
+static_assert(std::endian::native == std::endian::little, "words are copied as they lie");
 
 inline Words load_words(const uint8_t* bytes) {
   Words words;
