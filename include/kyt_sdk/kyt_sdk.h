@@ -78,9 +78,9 @@
 //
 // What holds for all functions:
 //
-// Results   0 is success. 1 means that an argument was missing or wrong, any other number that
-//           the call failed. Functions that return a table return null instead. Why, stands in
-//           the log: C:\TEMP\kyt_sdk.log (see Files).
+// Results   0 is success. Unless it says otherwise, 1 means that an argument was missing or wrong,
+//           and any other number that the call failed. Functions that return a table return null
+//           instead. Why, stands in the log: C:\TEMP\kyt_sdk.log (see Files).
 // Threads   Any thread may call any function at any time, also from inside a callback.
 //           Callbacks come one after the other, on the library's thread, or on the game's own if
 //           it chose a start with a proc function. No lock is held meanwhile, but the next
