@@ -1,5 +1,7 @@
 #include "derivuz/kyt_sdk/interface/java/vm/text.h"
 
+#include <stdexcept>
+
 #include "derivuz/kyt_sdk/uic/engine/characters/next_character.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/uic_transcoding.h"
 
@@ -45,9 +47,10 @@ std::string encode(std::u16string text, TextEncoding encoding) {
 
   const auto convert = encoding == TextEncoding::kGbk ? UicTranscoding::unicode_to_gbk
                                                       : UicTranscoding::unicode_to_utf8;
-  std::string bytes(3 * text.size() + 1, '\0');  // room for any text: this can't fail
+  std::string bytes(3 * text.size() + 1, '\0');  // room for any text
   size_t length = bytes.size();
-  convert(text.data(), text.size(), bytes.data(), &length);
+  if (convert(text.data(), text.size(), bytes.data(), &length) != 0)
+    throw std::runtime_error("fail to convert a text");
   bytes.resize(length);
   return bytes;
 }

@@ -10,7 +10,7 @@
 namespace kyt_sdk_impl::java {
 
 // Half a pair becomes U+FFFD. So does a NUL, behind which a dirty word could hide. What GBK
-// doesn't have becomes '?'.
+// doesn't have becomes '?'. It throws while the system can't convert GBK at all.
 std::string encode(std::u16string text, TextEncoding encoding);
 
 // A byte that is no part of a character becomes U+FFFD.
