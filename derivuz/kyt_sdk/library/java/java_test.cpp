@@ -118,7 +118,8 @@ TEST_P(JavaGameWithoutUnLoad, Ends) {
 // Packets pour in meanwhile, but for the last.
 INSTANTIATE_TEST_SUITE_P(Java, JavaGameWithoutUnLoad,
                          testing::Values("exit", "return", "exit_in_callback", "unload_in_callback",
-                                         "exit_when_idle"),
+                                         "exit_beside_calls", "exit_beside_proc",
+                                         "exit_with_unload_in_hook", "exit_when_idle"),
                          [](const auto& info) { return info.param; });
 
 }  // namespace

@@ -22,8 +22,13 @@ public class EndingGame extends Game {
         return AntiRecvDataFromClient(packetOf("Ann")); // each packet brings the next
       }
     };
-    expect("start", sdk.LoadAndInit(game(), access(words[1])), 0);
+    boolean callsProc = how.equals("exit_beside_proc");
+    expectOf(sdk, 0, callsProc ? "LoadAndInitWithProc" : "LoadAndInit", game(), access(words[1]));
     expect("AntiInterfInit", sdk.AntiInterfInit(), 0);
+    if (callsProc) repeat(sdk::proc);
+    if (how.equals("exit_beside_calls")) repeat(() -> sdk.AntiRecvDataFromClient(packetOf("Bob")));
+    if (how.equals("exit_with_unload_in_hook"))
+      Runtime.getRuntime().addShutdownHook(new Thread(() -> expect("UnLoad", sdk.UnLoad(), 0)));
     if (how.equals("exit_when_idle")) packets.set(500);
     int underWay = how.equals("exit_when_idle") ? 1 : 200;
     for (int i = 0; i < underWay; ++i) sdk.AntiRecvDataFromClient(packetOf("Ann"));
@@ -31,5 +36,11 @@ public class EndingGame extends Game {
     await("the packets", () -> packets.get() > 500);
     System.out.println("done");
     if (how.startsWith("exit")) System.exit(0);
+  }
+
+  static void repeat(Runnable call) {
+    new Thread(() -> {
+      while (true) call.run();
+    }).start();
   }
 }
