@@ -1,16 +1,23 @@
-// ./run demo [GAME_SERVER]: game servers at work, beside a backend that this program plays. They
-// are those in the folders beside this file, unless another is given.
+// Game servers at work, beside a backend that this program plays.
+//
+//   ./run demo                       those in the folders beside this file
+//   ./run demo COMMAND...            another, which gets the backend's address as its last word
+//   ./run demo --by-file COMMAND...  one that finds it in kyt_sdk_local_conf.xml: it runs in a
+//                                    temporary folder that has such a file
 #include <spawn.h>
 #include <sys/wait.h>
 
 #include <cstdio>
+#include <filesystem>
 #include <string>
+#include <vector>
 
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 #include "examples/chat_backend.h"
 #include "testing/backend/file_announcer.h"
 #include "testing/backend/stand_in_backend.h"
+#include "testing/files/operators_file.h"
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
 
@@ -92,22 +99,39 @@ void ban_what_is_heard_of(StandInBackend& backend, FileAnnouncer& files) {
   });
 }
 
-int run(std::string program, std::string argument) {
-  char* const arguments[] = {program.data(), argument.data(), nullptr};
+using Command = std::vector<std::string>;
+
+int run(Command command) {
+  std::vector<char*> words;
+  for (std::string& word : command) words.push_back(word.data());
+  words.push_back(nullptr);
   pid_t process = 0;
   int status = 0;
-  if (posix_spawn(&process, program.c_str(), nullptr, nullptr, arguments, environ) != 0) return 1;
+  if (posix_spawnp(&process, words[0], nullptr, nullptr, words.data(), environ) != 0) {
+    fprintf(stderr, "%s can't be run\n", words[0]);
+    return 1;
+  }
   waitpid(process, &status, 0);
   return WIFEXITED(status) ? WEXITSTATUS(status) : 1;
 }
 
 // Whether the game, and what the backend heard of it, was all right.
-bool show(const char* title, const char* game, const StandInBackend& backend) {
+bool show(const char* title, Command game, const StandInBackend& backend) {
   printf("%s\n\n", title);
   fflush(stdout);
-  const bool all_well = run(game, backend.ip()) == 0 && backend.faults().empty();
+  game.push_back(backend.ip());
+  const bool all_well = run(game) == 0 && backend.faults().empty();
   printf(all_well ? "\n" : "\nThat went wrong.\n");
   return all_well;
+}
+
+// The files that the command names are still found afterwards.
+void move_to_operators_file(const std::string& folder, const StandInBackend& backend,
+                            Command* game) {
+  for (std::string& word : *game)
+    if (std::filesystem::is_regular_file(word)) word = std::filesystem::absolute(word);
+  std::filesystem::current_path(folder);
+  write_operators_file(backend.ip());
 }
 
 }  // namespace
@@ -122,17 +146,22 @@ int main(int count, char** arguments) {
   backend.answer(310041, on_logout);
   judge_texts(backend, say);
 
-  const char* const game = count > 1 ? arguments[1] : GAME_SERVER;
+  Command game(arguments + 1, arguments + count);
+  if (game.size() > 1 && game.front() == "--by-file") {
+    game.erase(game.begin());
+    move_to_operators_file(root.path(), backend, &game);
+  }
+  if (game.empty()) game = {GAME_SERVER};
   if (!show("A game server and a backend talk through libkyt_sdk.so.", game, backend)) return 1;
   if (count > 1) return 0;
-  if (!show("Another game has its players' words checked.", CHAT_SERVER, backend)) return 1;
+  if (!show("Another game has its players' words checked.", {CHAT_SERVER}, backend)) return 1;
   trust_players(backend);
-  if (!show("A third takes no callbacks, and fetches its packets.", POLLING_SERVER, backend))
+  if (!show("A third takes no callbacks, and fetches its packets.", {POLLING_SERVER}, backend))
     return 1;
   HttpServer web;
   FileAnnouncer files(backend, web);
   ban_what_is_heard_of(backend, files);
-  if (!show("A fourth gets new words while it runs.", LOBBY_SERVER, backend)) return 1;
+  if (!show("A fourth gets new words while it runs.", {LOBBY_SERVER}, backend)) return 1;
   printf("The games are in the folders of examples/.\n");
   return 0;
 }

@@ -1,8 +1,14 @@
 // A small game server in Go, to be copied. kyt_sdk/host_languages.h is the manual.
 //
-//	go build go_server.go && ./go_server
+//	go build -o build/go_server examples/go_server/go_server.go
+//	./run demo --by-file build/go_server
 //
-// It finds its token and its backend in the file kyt_sdk_local_conf.xml of its working folder
+// That takes the installed library, and runs the game beside a stand-in for the backend. For an
+// installation in a PREFIX of your own, build with
+//
+//	CGO_CFLAGS=-IPREFIX/include CGO_LDFLAGS='-LPREFIX/lib -Wl,-rpath,PREFIX/lib'
+//
+// The game finds its token and its backend in the file kyt_sdk_local_conf.xml of its working folder
 // (kyt_sdk/start_by_file.h). Ann logs in, plays, and leaves.
 package main
 
@@ -11,6 +17,7 @@ package main
 import "C"
 
 import (
+	"errors"
 	"fmt"
 	"os"
 	"unsafe"
@@ -30,7 +37,7 @@ func text(s string) *C.char {
 
 func check(what string, result C.int32_t) error {
 	if result != 0 {
-		return fmt.Errorf("%s answered %d: the library's log says why", what, result)
+		return fmt.Errorf("%s answered %d: see ~/.kyt_sdk/TEMP/kyt_sdk.log", what, result)
 	}
 	return nil
 }
@@ -61,10 +68,16 @@ func (p player) logOut() error {
 
 func serve() error {
 	started := C.go_yufsdk_vaj_init(gameID, text("."))
-	if started != C.KYT_SDK_BACKEND_UNREACHABLE && started != 0 {
-		return check("the start", started)
-	}
 	defer C.go_yufsdk_vaj_unload() // or the last packets are lost
+	switch started {
+	case C.KYT_SDK_INVALID_INIT_ARGUMENT:
+		return errors.New("no kyt_sdk_local_conf.xml in this folder names game, token and backend")
+	case C.KYT_SDK_BACKEND_UNREACHABLE: // a real game may go on: the library keeps trying
+		return errors.New("no backend answers where kyt_sdk_local_conf.xml says")
+	}
+	if err := check("the start", started); err != nil {
+		return err
+	}
 	if err := check("init_anti_interf", C.go_kytsdk_init_anti_interf()); err != nil {
 		return err
 	}

@@ -1,6 +1,5 @@
-// A game server in Java, to be copied together with the packages beside it:
-//
-//   java -Djava.library.path=FOLDER_OF_THE_LIBRARY JavaServer ADDRESS_OF_THE_BACKEND
+// A game server in Java, to be copied together with the packages beside it. README.md says how it
+// is built and run.
 //
 // Cleo logs in, her phone answers the backend's question, and she writes a line.
 import static java.nio.charset.StandardCharsets.UTF_8;
@@ -23,7 +22,7 @@ public class JavaServer extends KytSdk {
     System.loadLibrary("kyt_sdk");
     JavaServer game = new JavaServer();
     if (!game.start(arguments[0])) {
-      say("The library did not start: its log says why");
+      say("The library did not start: see ~/.kyt_sdk/TEMP/kyt_sdk.log");
       System.exit(1);
     }
     boolean allCame = game.play();
@@ -40,7 +39,8 @@ public class JavaServer extends KytSdk {
     access.data_proxy_domain = access.busi_proxy_domain = backend;
 
     int result = LoadAndInit(game, access);
-    if (result != 0 && result != BACKEND_UNREACHABLE) return false;
+    if (result == BACKEND_UNREACHABLE) say("No backend answers at " + backend + " yet");
+    else if (result != 0) return false;
     return AntiInterfInit() == 0 && UicTextInterfInit() == 0;
   }
 

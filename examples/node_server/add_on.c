@@ -1,6 +1,5 @@
-// The add-on through which Node.js calls the library. It needs no header of Node's:
-//
-//   cc -shared -fPIC add_on.c -o kyt_sdk.node $(pkg-config --cflags --libs kyt_sdk)
+// The add-on through which Node.js calls the library. It needs no header of Node's;
+// node_server.js says how it is built.
 #include <kyt_sdk/host_languages.h>
 #include <stddef.h>
 

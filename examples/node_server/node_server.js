@@ -1,7 +1,9 @@
-// A small game server in JavaScript, to be copied. kyt_sdk/host_languages.h is the manual, and
-// add_on.c says how kyt_sdk.node is built.
+// A small game server in JavaScript, to be copied. kyt_sdk/host_languages.h is the manual. With the
+// library installed, this builds the add-on and runs the game beside a stand-in for the backend:
 //
-//   node node_server.js
+//   cp -r examples/node_server build/ && cd build/node_server
+//   cc -shared -fPIC add_on.c -o kyt_sdk.node $(pkg-config --cflags --libs kyt_sdk)
+//   ../../run demo --by-file node $PWD/node_server.js
 //
 // It finds its token and its backend in the file kyt_sdk_local_conf.xml of its working folder
 // (kyt_sdk/start_by_file.h). All that JavaScript can do with the library is to start and stop it.
@@ -9,12 +11,17 @@
 const sdk = require('./kyt_sdk.node');
 
 const GAME_ID = 1234;
-const BACKEND_UNREACHABLE = 5043001;  // the library runs, and goes on looking
+const FAILURES = {
+  50431201: 'No kyt_sdk_local_conf.xml in this folder names game, token and backend',
+  // A real game may go on after this one: the library runs, and keeps trying.
+  5043001: 'No backend answers where kyt_sdk_local_conf.xml says',
+};
 
 // This may take some seconds, in which no event is handled: do it before players come.
 const started = sdk.init(GAME_ID, __dirname);
-if (started !== 0 && started !== BACKEND_UNREACHABLE) {
-  console.error(`The start answered ${started}: the library's log says why`);
+if (started !== 0) {
+  console.error(
+      FAILURES[started] ?? `The start answered ${started}: see ~/.kyt_sdk/TEMP/kyt_sdk.log`);
   process.exit(1);
 }
 console.log('The library runs');

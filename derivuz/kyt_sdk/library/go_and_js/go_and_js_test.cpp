@@ -1,20 +1,12 @@
 // Games in Go and in JavaScript use the library, beside a backend that hears what they send.
-#include <gtest/gtest.h>
-
-#include <fstream>
 #include <set>
 #include <vector>
 
-#include "derivuz/kyt_sdk/library/testing/run_game.h"
+#include "derivuz/kyt_sdk/library/testing/game_and_backend.h"
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/dp/user.ksb.h"
-#include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
+#include "testing/backend/file_announcer.h"
 #include "testing/backend/packed_record.h"
-#include "testing/backend/stand_in_backend.h"
-#include "testing/eventually.h"
-#include "testing/files/temp_root.h"
-#include "testing/files/vocabulary_writer.h"
-#include "testing/modules/module_files.h"
 
 namespace {
 
@@ -30,15 +22,11 @@ enum Command : uint32_t {
   kText = 25000013,
 };
 
-// These games have no token: they run in the folder where the operator's file is.
-class OtherLanguage : public testing::Test {
+class OtherLanguage : public game_and_backend::GameAndBackend {
  protected:
   OtherLanguage() {
-    std::ofstream(root_.path() + "/kyt_sdk_local_conf.xml")
-        << "<LocalConfig><game_id_>1234</game_id_><auth_token_>token</auth_token_>"
-        << "<data_proxy_domain_>" << backend_.ip() << "</data_proxy_domain_>"
-        << "<busi_proxy_domain_>" << backend_.ip() << "</busi_proxy_domain_></LocalConfig>";
-    std::ofstream(root_.path() + "/kytsdk_keys.txt") << "ticket_mask 5A\n";
+    write_operators_file();  // these games have no token
+    std::ofstream("kytsdk_keys.txt") << "ticket_mask 5A\n";
     write_vocabulary("vocabulary.txt", "12 bad 1\n");
     put_in_folder(
         {{"light_feature.so", built_module("light_feature")},
@@ -51,7 +39,7 @@ class OtherLanguage : public testing::Test {
 
   // What the program prints.
   std::string run(const std::string& program, const std::string& arguments = "") {
-    const GameRun run = run_game({HOST_LAUNCHER, program, arguments}, "cd " + root_.path() + "; ");
+    const GameRun run = run_game({HOST_LAUNCHER, program, arguments});
     EXPECT_EQ(run.exit_code, 0);
     EXPECT_TRUE(backend_.faults().empty());
     return run.output;
@@ -75,9 +63,6 @@ class OtherLanguage : public testing::Test {
       if (name.ends_with(".log") && content.find(line) != std::string::npos) return true;
     return false;
   }
-
-  const TempRoot root_;
-  StandInBackend backend_;
 };
 
 using GoGame = OtherLanguage;
@@ -198,10 +183,34 @@ TEST_F(NodeGame, StartsAndUnloadsInEachArea) {
   EXPECT_TRUE(logged("kyt_sdk_release_busi_interf unload, ret: 0"));
 }
 
+// Node.js has an OpenSSL of its own, whose functions take the place of those that we link.
+TEST_F(NodeGame, DownloadsOverHttps) {
+  HttpServer web(HttpServer::kHttps);
+  web.trust();
+  FileAnnouncer files(backend_, web);
+  files.announce("news.txt", "a file from afar");
+  EXPECT_EQ(run("node", NODE_GAME " " NODE_EXAMPLE "/kyt_sdk.node init TEMP/kytsdk_cfg/news.txt"),
+            "0 -1 -1 0 a file from afar 0\n");
+}
+
 TEST_F(NodeGame, OfTheExamplesRuns) {
   EXPECT_EQ(run("node", NODE_EXAMPLE "/node_server.js"),
             "The library runs\nThe game is over\nThe library has stopped\n");
   heard(kToken);
+}
+
+TEST_F(OtherLanguage, ExamplesSayWhyTheyDoNotRun) {
+  const auto expect_failures = [](const std::string& reason) {
+    for (const char* example : {GO_SERVER, "node " NODE_EXAMPLE "/node_server.js"}) {
+      const GameRun run = run_game({HOST_LAUNCHER, example, "2>&1"});
+      EXPECT_EQ(run.exit_code, 1) << example;
+      EXPECT_NE(run.output.find(reason), std::string::npos) << run.output;
+    }
+  };
+  backend_.stop();
+  expect_failures("backend answers where");
+  std::filesystem::remove("kyt_sdk_local_conf.xml");
+  expect_failures("names game, token and backend");
 }
 
 }  // namespace

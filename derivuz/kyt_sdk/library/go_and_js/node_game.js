@@ -1,5 +1,21 @@
-// node node_game.js ADD_ON init|initAsia: prints what wrong starts, a start and unloads answer.
+// node node_game.js ADD_ON init|initAsia [FILE]: prints what wrong starts, a start and unloads
+// answer. Before the last unload it waits for the file, and prints that too.
 'use strict';
-const sdk = require(process.argv[2]);
-const start = sdk[process.argv[3]];
-console.log([sdk.unload(), start(), start(1234, null), start(1234, '.'), sdk.unload()].join(' '));
+const fs = require('fs');
+const [addOn, startName, file] = process.argv.slice(2);
+const sdk = require(addOn);
+const start = sdk[startName];
+
+async function contentOnceThere() {
+  for (const end = Date.now() + 30000; !fs.existsSync(file) && Date.now() < end;)
+    await new Promise((goOn) => setTimeout(goOn, 5));
+  return fs.readFileSync(file);
+}
+
+async function main() {
+  const answers = [sdk.unload(), start(), start(1234, null), start(1234, '.')];
+  if (file) answers.push(await contentOnceThere());
+  console.log([...answers, sdk.unload()].join(' '));
+}
+
+main();

@@ -15,6 +15,7 @@
 #include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
+#include "testing/files/operators_file.h"
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
 #include "testing/modules/module_files.h"
@@ -58,12 +59,7 @@ class GameAndBackend : public testing::Test {
   GameAndBackend() { std::filesystem::current_path(root_.path()); }
   ~GameAndBackend() override { std::filesystem::current_path(folder_before_); }
 
-  void write_operators_file() {
-    std::ofstream("kyt_sdk_local_conf.xml")
-        << "<LocalConfig><game_id_>1234</game_id_><auth_token_>a file's secret</auth_token_>"
-        << "<data_proxy_domain_>" << backend_.ip() << "</data_proxy_domain_>"
-        << "<busi_proxy_domain_>" << backend_.ip() << "</busi_proxy_domain_></LocalConfig>";
-  }
+  void write_operators_file() { ::write_operators_file(backend_.ip()); }
 
   // Keys, words, a module and the backend's answers. Everything is logged. `text_check` are more
   // settings for that.

@@ -1,0 +1,12 @@
+// Writes kyt_sdk_local_conf.xml into the working folder, for games that start without a token.
+#pragma once
+
+#include <fstream>
+#include <string>
+
+inline void write_operators_file(const std::string& backend) {
+  std::ofstream("kyt_sdk_local_conf.xml")
+      << "<LocalConfig><game_id_>1234</game_id_><auth_token_>a file's secret</auth_token_>"
+      << "<data_proxy_domain_>" << backend << "</data_proxy_domain_>"
+      << "<busi_proxy_domain_>" << backend << "</busi_proxy_domain_></LocalConfig>";
+}
