@@ -1,9 +1,11 @@
 #include "examples/chat_backend.h"
 
+#include <cstring>
 #include <memory>
 
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
+#include "examples/messages.h"
 #include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
 
 namespace {
@@ -39,10 +41,7 @@ std::string on_text(const WireMessage& message, void (*say)(const std::string&))
   answer->text_result_list_[0].check_ret_ = verdict.dirty;
   QOL_LIB::bounded_strcpy(answer->text_result_list_[0].result_text_, verdict.text.c_str(),
                           sizeof(UicTextResult::result_text_) - 1);
-  std::string body(sizeof(UicCheckBatchRsp), '\0');
-  size_t length = 0;
-  answer->pack_to_buffer(body.data(), body.size(), &length);
-  return message.reply(25000014, body.substr(0, length)).encode();
+  return reply(message, kVerdict, *answer);
 }
 
 std::string on_texts(const WireMessage& message, void (*say)(const std::string&)) {
@@ -57,12 +56,12 @@ std::string on_texts(const WireMessage& message, void (*say)(const std::string&)
     result->set_result_text_(verdict.text);
   }
   say("I am asked about " + std::to_string(answer.batch_result__size()) + " texts, and judge each");
-  return message.reply(20140064, answer.SerializeAsString()).encode();
+  return message.reply(kVerdicts, answer.SerializeAsString()).encode();
 }
 
 }  // namespace
 
 void judge_texts(StandInBackend& backend, void (*say)(const std::string& text)) {
-  backend.answer(25000013, [say](const WireMessage& message) { return on_text(message, say); });
-  backend.answer(20140063, [say](const WireMessage& message) { return on_texts(message, say); });
+  backend.answer(kCheckText, [say](const WireMessage& message) { return on_text(message, say); });
+  backend.answer(kCheckTexts, [say](const WireMessage& message) { return on_texts(message, say); });
 }

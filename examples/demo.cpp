@@ -15,6 +15,7 @@
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 #include "examples/chat_backend.h"
+#include "examples/messages.h"
 #include "testing/backend/file_announcer.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/files/operators_file.h"
@@ -33,21 +34,12 @@ uint16_t fill(uint8_t (&bytes)[kSize], const std::string& text) {
   return static_cast<uint16_t>(text.copy(reinterpret_cast<char*>(bytes), kSize));
 }
 
-// A message about the player whom the one that was `heard` is about.
-template <class Record>
-std::string reply(const WireMessage& heard, uint32_t command, Record& record) {
-  std::string body(sizeof(Record), '\0');
-  size_t length = 0;
-  record.pack_to_buffer(body.data(), body.size(), &length);
-  return heard.reply(command, body.substr(0, length)).encode();
-}
-
 std::string tell_phone(const WireMessage& heard, const std::string& text) {
   SendToSdk data;
   data.construct();
   data.to_busi_id_ = 1;
   data.data_len_ = fill(data.data_, text);
-  return reply(heard, 300001, data);
+  return reply(heard, kDataForClient, data);
 }
 
 std::string phone_says(const WireMessage& packet) {
@@ -65,7 +57,7 @@ std::string on_client_packet(const WireMessage& packet) {
   order.construct();
   order.punish_type_ = 1;
   order.punish_reason_len_ = fill(order.punish_reason_, "too fast");
-  return reply(packet, 300003, order);
+  return reply(packet, kPunish, order);
 }
 
 std::string on_punished(const WireMessage&) {
@@ -80,11 +72,11 @@ std::string on_logout(const WireMessage& logout) {
 
 // For the game whose player does no wrong.
 void trust_players(StandInBackend& backend) {
-  backend.answer(310039, [](const WireMessage& login) {
+  backend.answer(kLogin, [](const WireMessage& login) {
     say("I hear that " + login.player->account + " is online");
     return std::string();
   });
-  backend.answer(313030, [](const WireMessage& packet) {
+  backend.answer(kClientPacket, [](const WireMessage& packet) {
     say(phone_says(packet) + ". I answer");
     return tell_phone(packet, "Carry on");
   });
@@ -92,7 +84,7 @@ void trust_players(StandInBackend& backend) {
 
 // The library asks for new files a few seconds after its start, and then every half a minute.
 void ban_what_is_heard_of(StandInBackend& backend, FileAnnouncer& files) {
-  backend.answer(25000013, [&files](const WireMessage&) {
+  backend.answer(kCheckText, [&files](const WireMessage&) {
     say("I hear of aimbots. I put a new vocabulary on my web server, and announce it");
     files.announce("vocabulary.txt", "12 bad 1\n12 aimbot 1\n");
     return std::string();
@@ -140,10 +132,10 @@ int main(int count, char** arguments) {
   const TempRoot root;  // the library's files go there
   write_vocabulary("vocabulary.txt", "12 bad 1\n");
   StandInBackend backend;
-  backend.answer(310039, on_login);
-  backend.answer(313030, on_client_packet);
-  backend.answer(300004, on_punished);
-  backend.answer(310041, on_logout);
+  backend.answer(kLogin, on_login);
+  backend.answer(kClientPacket, on_client_packet);
+  backend.answer(kPunished, on_punished);
+  backend.answer(kLogout, on_logout);
   judge_texts(backend, say);
 
   Command game(arguments + 1, arguments + count);
