@@ -25,18 +25,19 @@ int QOL_Mmap_File::open(std::string_view name, size_t size, int open_flags, mode
   const bool may_write = (open_flags & O_ACCMODE) != O_RDONLY;
   if (!open_file(may_write ? open_flags : open_flags & ~O_TRUNC, mode)) return -1;
 
-  if (make_room(size + offset, may_write)) {
-    void* address = QOL_OS::mmap(fixed_address, size, protection, map_flags, handle_, offset);
-    if (address != MAP_FAILED) {
-      address_ = address;
-      size_ = size;
-      return 0;
-    }
-    QOL_LOG(kLogError, "[TAG:][qollib] QOL_OS::mmap fail, name=%s, last error =%d", name_.c_str(),
-            errno);
+  if (make_room(handle_, size + offset, may_write) &&
+      map(handle_, size, fixed_address, protection, map_flags, offset)) {
+    return 0;
   }
   close();
   return -1;
+}
+
+int QOL_Mmap_File::attach(int handle, std::string_view name, size_t size) {
+  close();
+  name_ = name;
+  if (!make_room(handle, size, /*may_write=*/true)) return -1;
+  return map(handle, size, nullptr, PROT_READ | PROT_WRITE, MAP_SHARED, 0) ? 0 : -1;
 }
 
 bool QOL_Mmap_File::open_file(int open_flags, mode_t mode) {
@@ -55,9 +56,9 @@ bool QOL_Mmap_File::open_file(int open_flags, mode_t mode) {
   return false;
 }
 
-bool QOL_Mmap_File::make_room(uint64_t needed, bool may_write) {
+bool QOL_Mmap_File::make_room(int file, uint64_t needed, bool may_write) {
   uint64_t length = 0;
-  if (QOL_OS::filesize(handle_, &length) != 0) {
+  if (QOL_OS::filesize(file, &length) != 0) {
     QOL_LOG(
         kLogError,
         "[TAG:][qollib] Posix memory open fail, name=%s ,QOL_OS::filesize ret =%d last error=%d",
@@ -66,7 +67,7 @@ bool QOL_Mmap_File::make_room(uint64_t needed, bool may_write) {
   }
   if (length >= needed) return true;
   if (length == 0 && may_write) {
-    if (QOL_OS::reserve(handle_, needed) == 0) return true;
+    if (QOL_OS::reserve(file, needed) == 0) return true;
     QOL_LOG(kLogError, "[TAG:][qollib] no room for %" PRIu64 " bytes, name=%s, last error =%d",
             needed, name_.c_str(), errno);
     return false;
@@ -76,6 +77,19 @@ bool QOL_Mmap_File::make_room(uint64_t needed, bool may_write) {
           ") < request file size(%" PRIu64 "). ",
           named_ ? (", name=" + name_ + ", ").c_str() : " ,", length, needed);
   return false;
+}
+
+bool QOL_Mmap_File::map(int file, size_t size, void* fixed_address, int protection, int flags,
+                        uint64_t offset) {
+  void* address = QOL_OS::mmap(fixed_address, size, protection, flags, file, offset);
+  if (address == MAP_FAILED) {
+    QOL_LOG(kLogError, "[TAG:][qollib] QOL_OS::mmap fail, name=%s, last error =%d", name_.c_str(),
+            errno);
+    return false;
+  }
+  address_ = address;
+  size_ = size;
+  return true;
 }
 
 int QOL_Mmap_File::flush() { return address_ ? QOL_OS::msync(address_, size_) : -1; }

@@ -34,6 +34,10 @@ class QOL_Mmap_File : public QOL_NON_Copyable {
   int open(std::string_view name, size_t size, int open_flags, mode_t mode, void* fixed_address,
            int protection, int map_flags, uint64_t offset);
 
+  // The same, to read and write, for a file that is open already, whatever has become of its name
+  // since. The handle stays the caller's.
+  int attach(int handle, std::string_view name, size_t size);
+
   void* addr() const { return address_; }  // null while closed
   size_t size() const { return size_; }
   int get_handle() const { return handle_; }
@@ -48,7 +52,8 @@ class QOL_Mmap_File : public QOL_NON_Copyable {
 
  private:
   bool open_file(int open_flags, mode_t mode);
-  bool make_room(uint64_t needed, bool may_write);
+  bool make_room(int file, uint64_t needed, bool may_write);
+  bool map(int file, size_t size, void* fixed_address, int protection, int flags, uint64_t offset);
 
   const bool named_ = false;
   std::string name_;

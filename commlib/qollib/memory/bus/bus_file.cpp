@@ -14,7 +14,8 @@ using QOL_LIB::kLogError;
 // Long enough for a peer to make a large file.
 constexpr std::chrono::seconds kLockPatience(10);
 
-// Whoever makes or reads the head holds the file's lock, so nobody sees a file half made.
+// Whoever makes or reads the head holds the file's lock, so nobody sees a file half made. From
+// then on only the lock's handle is used: the path may lead to a peer's new file at any moment.
 bool lock_file(QOL_File_Lock& lock, const std::string& path, int flags) {
   if (lock.open(path, flags, 0600) == 0 && lock.lock_write_within(kLockPatience)) return true;
   QOL_LOG(kLogError, "[TAG:][%s], file lock %s open error, ret=%d, error:%s",
@@ -39,11 +40,12 @@ std::unique_ptr<BusFile> BusFile::open(const Settings& settings, const QOL_BUS_P
 
   bool restore = false;
   if (bus_length(lock) > 0) {
-    if (!file->map(settings.path, sizeof(layout), /*keep_data=*/true)) return nullptr;
+    if (!file->map(lock.get_handle(), settings.path, sizeof(layout), /*keep_data=*/true))
+      return nullptr;
     restore = !file->is_blank();
     if (restore && !layout.matches(file->head_in_file(), settings.path.c_str())) return nullptr;
   }
-  if (!file->map(settings.path, layout.file_size(), restore)) return nullptr;
+  if (!file->map(lock.get_handle(), settings.path, layout.file_size(), restore)) return nullptr;
   if (!file->make_pipes(settings, restore)) return nullptr;
   if (!restore) file->head_in_file() = layout;
   return file;
@@ -54,7 +56,8 @@ std::unique_ptr<BusFile> BusFile::attach(const Settings& settings) {
   if (!lock_file(lock, settings.path, O_RDWR)) return nullptr;
   auto file = std::make_unique<BusFile>();
   const uint64_t length = bus_length(lock);
-  if (length == 0 || !file->map(settings.path, length, /*keep_data=*/true)) return nullptr;
+  if (length == 0) return nullptr;
+  if (!file->map(lock.get_handle(), settings.path, length, /*keep_data=*/true)) return nullptr;
 
   file->head_ = file->head_in_file();
   if (!file->head_.is_sound(length)) {
@@ -64,10 +67,10 @@ std::unique_ptr<BusFile> BusFile::attach(const Settings& settings) {
   return file->make_pipes(settings, /*restore=*/true) ? std::move(file) : nullptr;
 }
 
-bool BusFile::map(const std::string& path, size_t size, bool keep_data) {
+bool BusFile::map(int handle, const std::string& path, size_t size, bool keep_data) {
   struct stat status;
-  if (mapping_.open(path, size, {.keep_data = keep_data}) == 0 &&
-      QOL_OS::fstat(mapping_.get_handle(), &status) == 0) {
+  if ((keep_data || QOL_OS::ftruncate(handle, 0) == 0) &&
+      mapping_.attach(handle, path, size) == 0 && QOL_OS::fstat(handle, &status) == 0) {
     inode_ = status.st_ino;
     return true;
   }

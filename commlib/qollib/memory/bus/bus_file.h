@@ -35,7 +35,7 @@ class BusFile {
   int flush() { return mapping_.flush(); }
 
  private:
-  bool map(const std::string& path, size_t size, bool keep_data);
+  bool map(int handle, const std::string& path, size_t size, bool keep_data);
   QOL_BUS_PIPE_HEAD& head_in_file() { return *static_cast<QOL_BUS_PIPE_HEAD*>(mapping_.addr()); }
   bool is_blank();
   bool make_pipes(const Settings& settings, bool restore);

@@ -4,7 +4,9 @@
 
 #include <filesystem>
 #include <fstream>
+#include <future>
 
+#include "commlib/qollib/thread/locks/file_lock.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
@@ -126,6 +128,21 @@ TEST_F(Bus, BothSidesMeetAgainWhenTheFileIsRemoved) {
     EXPECT_EQ(pop(one_), number) << "who began anew takes over, and removes nothing";
     QOL_OS::remove(path_);
   }
+}
+
+TEST_F(Bus, WhoWaitedForAFileThatIsGoneLeavesTheNewOneAlone) {
+  QOL_File_Lock slow_peer;
+  slow_peer.open(path_, O_RDWR | O_CREAT, 0600);
+  slow_peer.lock_write();
+  auto waiting = std::async(std::launch::async, [&] { return open(one_, BusStart::kKeepFrames); });
+  EXPECT_EQ(waiting.wait_for(100ms), std::future_status::timeout);
+
+  ASSERT_EQ(open(other_, BusStart::kAnew), 0);
+  push(other_, 7);
+  slow_peer.unlock();
+  EXPECT_EQ(waiting.get(), 0);
+  clock_.advance(1s);
+  EXPECT_EQ(pop(one_), 7);
 }
 
 TEST_F(Bus, LooksAtItsFileAsOftenAsItIsTold) {
