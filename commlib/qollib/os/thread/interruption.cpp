@@ -21,7 +21,8 @@ InterruptibleScope::InterruptibleScope(const std::atomic<bool>& flag,
 InterruptibleScope::~InterruptibleScope() { threads_scope = outer_; }
 
 bool InterruptibleScope::is_over() const {
-  return flag_ || (deadline_ && get_uptime().duration() >= *deadline_);
+  return flag_ || (deadline_ && get_uptime().duration() >= *deadline_) ||
+         (outer_ && outer_->is_over());
 }
 
 bool is_interruptible() { return threads_scope != nullptr; }

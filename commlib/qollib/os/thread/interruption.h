@@ -18,7 +18,8 @@ namespace QOL_OS {
 
 class InterruptibleScope {
  public:
-  // With a limit, the thread also counts as interrupted once that much time has passed.
+  // With a limit, the thread also counts as interrupted once that much time has passed. A scope
+  // inside another is over when that one is.
   explicit InterruptibleScope(const std::atomic<bool>& flag,
                               std::optional<std::chrono::seconds> limit = {});
   ~InterruptibleScope();

@@ -10,6 +10,7 @@
 #include "commlib/qollib/os/net/socket_wait.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
 #include "testing/files/temp_root.h"
+#include "testing/hand_moved_clock.h"
 #include "testing/network/loopback_tcp.h"
 
 namespace {
@@ -52,6 +53,24 @@ TEST(Interruption, EndsEveryKindOfWait) {
     ending = true;
     EXPECT_FALSE(outcome.get()) << c.wait;
   }
+}
+
+TEST(Interruption, AnInnerScopeAddsItsLimitToTheOuterOne) {
+  HandMovedClock clock;
+  std::atomic<bool> ending{false};
+  const std::atomic<bool> never{false};
+  const QOL_OS::InterruptibleScope outer(ending);
+  {
+    const QOL_OS::InterruptibleScope inner(never, 8s);
+    EXPECT_FALSE(QOL_OS::interrupted());
+    clock.advance(8s);
+    EXPECT_TRUE(QOL_OS::interrupted());
+  }
+  EXPECT_FALSE(QOL_OS::interrupted());
+
+  const QOL_OS::InterruptibleScope inner(never, 8s);
+  ending = true;
+  EXPECT_TRUE(QOL_OS::interrupted());
 }
 
 TEST(Interruption, LeavesTimeOutsAsTheyAre) {
