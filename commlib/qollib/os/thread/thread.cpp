@@ -70,14 +70,19 @@ sigset_t signals_of_the_host() {
   return signals;
 }
 
-int join_by(int (*join)(::pthread_t, void**), const Thread& thread, int32_t* exit_code) {
+int join(const Thread& thread, bool waits, int32_t* exit_code) {
   if (!thread) return posix_result(ESRCH);
   if (thread.get() == this_thread) return posix_result(EDEADLK);
 
-  const std::lock_guard guard(thread->joining);
+  // Whoever else joins the thread holds the lock until it has ended.
+  const auto guard = waits ? std::unique_lock(thread->joining)
+                           : std::unique_lock(thread->joining, std::try_to_lock);
+  if (!guard) return posix_result(kBusy);
   if (!thread->joined) {
     void* result = nullptr;
-    if (const int error = join(thread->native, &result); error != 0) return posix_result(error);
+    const int error = waits ? ::pthread_join(thread->native, &result)
+                            : ::pthread_tryjoin_np(thread->native, &result);
+    if (error != 0) return posix_result(error);
     thread->exit_code = static_cast<int32_t>(reinterpret_cast<intptr_t>(result));
     thread->joined = true;
   }
@@ -138,12 +143,10 @@ int pthread_create_simple(ThreadEntry entry, void* argument, Thread* thread, int
 }
 
 int pthread_join(const Thread& thread, int32_t* exit_code) {
-  return join_by(::pthread_join, thread, exit_code);
+  return join(thread, /*waits=*/true, exit_code);
 }
 
-int pthread_try_join(const Thread& thread) {
-  return join_by(::pthread_tryjoin_np, thread, nullptr);
-}
+int pthread_try_join(const Thread& thread) { return join(thread, /*waits=*/false, nullptr); }
 
 void pthread_exit(int32_t exit_code) { ::pthread_exit(as_result(exit_code)); }
 

@@ -36,7 +36,7 @@ int pthread_create_simple(ThreadEntry entry, void* argument, Thread* thread,
 // Waits until the thread has ended.
 int pthread_join(const Thread& thread, int32_t* exit_code = nullptr);
 
-// The same without a wait: it fails while the thread runs.
+// The same without a wait: it fails while the thread runs, or another one is joining it.
 int pthread_try_join(const Thread& thread);
 
 // Nothing to do: dropping the handle is enough.

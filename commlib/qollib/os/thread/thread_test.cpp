@@ -5,13 +5,20 @@
 #include <signal.h>
 #include <unistd.h>
 
-#include <atomic>
+#include <future>
 #include <latch>
 #include <thread>
+
+#include "testing/eventually.h"
 
 namespace {
 
 using namespace QOL_OS;
+
+int32_t wait_for_latch(void* latch) {
+  static_cast<std::latch*>(latch)->wait();
+  return 0;
+}
 
 TEST(Thread, CanBeJoinedAgainAndAfterItsEnd) {
   static uint32_t seen_id = 0;
@@ -43,30 +50,34 @@ TEST(Thread, RefusesToWaitForItself) {
   EXPECT_EQ(exit_code, -1);
 }
 
-TEST(Thread, FreesItselfWhenNobodyJoins) {
-  static std::atomic<bool> may_end;
-  may_end = false;
-  const auto entry = [](void*) -> int32_t {
-    while (!may_end) std::this_thread::yield();
-    return 0;
-  };
+TEST(Thread, ATryToJoinDoesNotWaitBehindAJoin) {
+  std::latch may_end(1);
   Thread thread;
-  ASSERT_EQ(pthread_create_simple(entry, nullptr, &thread), 0);
+  ASSERT_EQ(pthread_create_simple(wait_for_latch, &may_end, &thread), 0);
+  auto joined = std::async(std::launch::async, [&] { return pthread_join(thread); });
+  EXPECT_EQ(joined.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);
+  EXPECT_EQ(pthread_try_join(thread), -1);
+
+  may_end.count_down();
+  EXPECT_EQ(joined.get(), 0);
+  EXPECT_EQ(pthread_try_join(thread), 0);
+}
+
+TEST(Thread, FreesItselfWhenNobodyJoins) {
+  std::latch may_end(1);
+  Thread thread;
+  ASSERT_EQ(pthread_create_simple(wait_for_latch, &may_end, &thread), 0);
   const std::weak_ptr<StartedThread> left = thread;
   thread.reset();
   EXPECT_FALSE(left.expired()) << "it still runs";
-  may_end = true;
-  while (!left.expired()) std::this_thread::yield();
+  may_end.count_down();
+  EXPECT_TRUE(eventually([&] { return left.expired(); }));
 }
 
 TEST(Thread, LeavesSignalsToTheHost) {
   std::latch may_end(1);
-  const auto entry = [](void* may_end) -> int32_t {
-    static_cast<std::latch*>(may_end)->wait();
-    return 0;
-  };
   Thread thread;
-  ASSERT_EQ(pthread_create_simple(entry, &may_end, &thread), 0);
+  ASSERT_EQ(pthread_create_simple(wait_for_latch, &may_end, &thread), 0);
 
   sigset_t signals, before;
   sigemptyset(&signals);
