@@ -25,8 +25,11 @@ size_t QOL_LogTrace_Buffer::waiting() const {
   return reserved == kClosed ? 0 : reserved;
 }
 
-std::string_view QOL_LogTrace_Buffer::take(bool open_next) {
+void QOL_LogTrace_Buffer::make_blocks() {
   if (!blocks_) blocks_.reset(new Block[2]);
+}
+
+std::string_view QOL_LogTrace_Buffer::take(bool open_next) {
   Block* full = open_.load(std::memory_order_relaxed);
   if (open_next) {
     Block* next = full == &blocks_[0] ? &blocks_[1] : &blocks_[0];

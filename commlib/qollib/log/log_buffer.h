@@ -15,6 +15,9 @@ class QOL_LogTrace_Buffer {
  public:
   static constexpr size_t kCapacity = 256 << 10;
 
+  // Takes all the memory that it needs. Before a block is opened for the first time.
+  void make_blocks();
+
   // How many bytes wait now, this line included; 0 when it didn't fit, or while no block
   // is open.
   size_t put(std::string_view line);
@@ -34,7 +37,7 @@ class QOL_LogTrace_Buffer {
     char text[kCapacity];
   };
 
-  std::unique_ptr<Block[]> blocks_;  // both, from the first take() on
+  std::unique_ptr<Block[]> blocks_;  // both
   std::atomic<Block*> open_{nullptr};
 };
 

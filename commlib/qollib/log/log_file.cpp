@@ -1,5 +1,7 @@
 #include "commlib/qollib/log/log_file.h"
 
+#include <new>
+
 #include "commlib/qollib/os/time/clock.h"
 
 namespace {
@@ -51,6 +53,7 @@ uint64_t QOL_LogTrace_File::set_keep_file_count(uint64_t count) {
 }
 
 int QOL_LogTrace_File::start_writer(std::chrono::microseconds interval) {
+  waiting_.make_blocks();
   has_writer_ = true;
   write_waiting();  // opens the buffer
   if (writer_.start_thread([=, this] { run_writer(interval); }) == 0) return 0;
@@ -84,5 +87,9 @@ void QOL_LogTrace_File::wake_writer() {
 void QOL_LogTrace_File::write_waiting() {
   const std::lock_guard guard(file_mutex_);
   const std::string_view lines = waiting_.take(/*open_next=*/has_writer_);
-  if (!lines.empty()) file_.write(QOL_OS::gettimeofday(), lines);
+  try {
+    if (!lines.empty()) file_.write(QOL_OS::gettimeofday(), lines);
+  } catch (const std::bad_alloc&) {
+    // The lines are lost, as on a full disk. The writer thread and the destructor must go on.
+  }
 }

@@ -14,7 +14,9 @@
 
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/time/clock.h"
+#include "testing/eventually.h"
 #include "testing/files/temp_root.h"
+#include "testing/process/allocations.h"
 
 namespace {
 
@@ -119,6 +121,28 @@ TEST(LogFileInUse, LosesNoLineWhenItsSettingsChange) {
   uint64_t size = 0;
   QOL_OS::filesize("C:\\log\\a.log", &size);
   EXPECT_EQ(size, kThreads * kEach * strlen("line\n"));
+}
+
+TEST(LogFileInUse, GoesOnWhenAChangeFindsNoMemory) {
+  const QOL_LIB::LogFileOptions options{.base_path = "C:\\log\\a"};
+  for (int allocation = 1, unreached = 0; unreached == 0; ++allocation) {
+    const TempRoot root;
+    QOL_LogTrace_File file;
+    file.initialize(options);
+    fail_allocation(allocation);
+    try {
+      file.initialize(options, microseconds(1000));
+    } catch (const std::bad_alloc&) {
+    }
+    unreached = fail_allocation(0);
+
+    file.write(QOL_OS::gettimeofday(), "line\n");
+    uint64_t size = 0;
+    ASSERT_TRUE(eventually([&] {
+      return QOL_OS::filesize("C:\\log\\a.log", &size) == 0 && size > 0;
+    })) << "allocation "
+        << allocation;
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(, LogFile, testing::Values(microseconds(0), microseconds(1000000)),

@@ -39,9 +39,9 @@ bool write_all(int file, std::string_view text) {
 int RollingFile::open(LogFileOptions options) {
   const LogDivision* division = find_log_division(options.division);
   if (options.base_path.empty() || !division) return -1;
+  options.base_path = QOL_OS::native_path(options.base_path);  // may throw: the old file stays
   close();
   options_ = std::move(options);
-  options_.base_path = QOL_OS::native_path(options_.base_path);
   options_.max_size = std::clamp<uint64_t>(options_.max_size, 4096000, 4096000000);
   division_ = division;
   return 0;
