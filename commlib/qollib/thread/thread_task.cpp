@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "commlib/qollib/at_scope_end.h"
+
 int Qol_Thread_Task::start_thread(int32_t group_id, uint32_t* thread_id, int32_t detach_state,
                                   uint64_t stack_size, int32_t priority) {
   if (start(nullptr, detach_state, stack_size, priority) != 0) return -1;
@@ -31,10 +33,7 @@ int Qol_Thread_Task::start(std::function<void()> function, int32_t detach_state,
 int32_t Qol_Thread_Task::run(void* argument) {
   auto& task = *static_cast<Qol_Thread_Task*>(argument);
   // Also when svc() ends by an exception. The thread touches the task no more after it.
-  struct AtEnd {
-    std::atomic<bool>& running;
-    ~AtEnd() { running = false; }
-  } at_end{task.running_};
+  const QOL_LIB::AtScopeEnd ended([&] { task.running_ = false; });
 
   task.thread_id_ = QOL_OS::pthread_self();
   if (task.function_) {

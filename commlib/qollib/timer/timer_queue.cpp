@@ -4,6 +4,7 @@
 #include <limits>
 #include <utility>
 
+#include "commlib/qollib/at_scope_end.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "commlib/qollib/thread/process_wide.h"
 
@@ -83,8 +84,11 @@ size_t QOL_Timer_Queue::expire() {
 void QOL_Timer_Queue::fire(int timer_id, QOL_Time_Value now, uint64_t now_ms) {
   // The handler may cancel the timer, get its id for another one, and make the nodes move.
   nodes_[timer_id].firing = true;
+  // Also when it throws: a timer that stayed due would come first at every step, for ever.
+  const QOL_LIB::AtScopeEnd reset([&] {
+    if (nodes_[timer_id].firing) reset_timer(timer_id, now_ms);
+  });
   nodes_[timer_id].handler->handle_timeout(now, nodes_[timer_id].argument);
-  if (nodes_[timer_id].firing) reset_timer(timer_id, now_ms);
 }
 
 void QOL_Timer_Queue::reset_timer(int timer_id, uint64_t now_ms) {

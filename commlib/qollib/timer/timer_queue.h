@@ -57,7 +57,8 @@ class QOL_Timer_Queue : public QOL_NON_Copyable {
   size_t size() const { return armed_; }
 
   // Calls the handlers of what is due, and tells how many. The second is given the clocks:
-  // `now_ms` is the one of the trigger mode.
+  // `now_ms` is the one of the trigger mode. What a handler throws comes out here: its timer has
+  // fired, and the others wait for the next call.
   size_t expire();
   virtual size_t fire_due_timers(QOL_Time_Value now, uint64_t now_ms) = 0;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cinttypes>
 
+#include "commlib/qollib/at_scope_end.h"
 #include "commlib/qollib/log.h"
 
 namespace {
@@ -64,10 +65,7 @@ size_t QOL_Timer_Wheel::fire_due_timers(QOL_Time_Value now, uint64_t now_ms) {
   }
 
   stepping_ = true;
-  struct Ending {  // also when a handler throws
-    QOL_Timer_Wheel* wheel;
-    ~Ending() { wheel->end_step(); }
-  } const ending{this};
+  const QOL_LIB::AtScopeEnd ending([this] { end_step(); });  // also when a handler throws
 
   // The last of the slots is the one that is still running.
   const uint64_t steps = (now_ms - prev_trigger_msec_) / precision_ms_;

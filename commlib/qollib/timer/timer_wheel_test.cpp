@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <stdexcept>
 #include <vector>
 
 #include "testing/hand_moved_clock.h"
@@ -86,6 +87,16 @@ TEST_F(TimerWheel, WhatAHandlerCancelsNeverFires) {
   EXPECT_EQ(fired_after(100ms), 1u);
   EXPECT_EQ(wheel_.size(), 0u);
   EXPECT_EQ(fired_after(1h) + fired_after(1h), 0u);
+}
+
+TEST_F(TimerWheel, AHandlerThatThrowsHoldsNobodyUp) {
+  Handler failing;
+  failing.action = [] { throw std::runtime_error("every time"); };
+  wheel_.schedule_timer(&failing, nullptr, QOL_Time_Value(1), QOL_Time_Value(10));
+  arm(2s);
+  EXPECT_THROW(fired_after(2s), std::runtime_error);
+  EXPECT_EQ(fired_after(0s), 1u);
+  EXPECT_THROW(fired_after(10s), std::runtime_error) << "its next period";
 }
 
 TEST_F(TimerWheel, GrowsOnlyWhenItMay) {

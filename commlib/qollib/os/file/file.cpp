@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "commlib/qollib/at_scope_end.h"
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/os/file/drive_root.h"
 
@@ -98,10 +99,7 @@ int read_whole_file(std::string_view path, std::string* content) {
   content->clear();
   const int file = open_to_read(path);
   if (file < 0) return -1;
-  struct Closing {  // also when the content finds no memory
-    int file;
-    ~Closing() { ::close(file); }
-  } closing{file};
+  const QOL_LIB::AtScopeEnd closing([&] { ::close(file); });  // the content may find no memory
   char piece[4096];
   ssize_t got;
   while ((got = ::read(file, piece, sizeof(piece))) > 0) content->append(piece, got);

@@ -1,0 +1,24 @@
+// AtScopeEnd does something when its scope is left, by a return or by an exception.
+//
+//   const QOL_LIB::AtScopeEnd closing([&] { close(file); });
+//
+// What it does must not throw.
+#pragma once
+
+#include <utility>
+
+#include "commlib/qollib/non_copyable.h"
+
+namespace QOL_LIB {
+
+template <typename Action>
+class AtScopeEnd : public QOL_NON_Copyable {
+ public:
+  explicit AtScopeEnd(Action action) : action_(std::move(action)) {}
+  ~AtScopeEnd() { action_(); }
+
+ private:
+  Action action_;
+};
+
+}  // namespace QOL_LIB
