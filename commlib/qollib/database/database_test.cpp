@@ -61,6 +61,9 @@ TEST_F(Database, RunsStatementsAndTellsOfFailures) {
   for (count = 0; rows_.fetch_row_next();) ++count;
   EXPECT_EQ(count, 4u);
 
+  EXPECT_EQ(database_.execute("analyze table game.players", nullptr, nullptr), 0);
+  EXPECT_EQ(first_field(database_, "select 1"), "1") << "after rows that nobody read";
+
   char escaped[16];
   EXPECT_EQ(std::string(escaped, database_.real_escape_string(escaped, "a'b", 3)), "a\\'b");
 

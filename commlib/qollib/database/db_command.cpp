@@ -66,6 +66,9 @@ int QOL_Db_Command::execute(uint64_t* affected_rows, uint64_t* insert_id, QOL_Db
     MYSQL_RES* const rows = take_rows(mysql, store);
     if (!rows) return mysql_field_count(mysql) == 0 ? 0 : -1;
     result->attach(rows);
+  } else {
+    // Rows that nobody wants: until they are read, the connection takes no other statement.
+    mysql_free_result(mysql_use_result(mysql));
   }
   if (affected_rows) *affected_rows = mysql_affected_rows(mysql);
   if (insert_id) *insert_id = mysql_insert_id(mysql);

@@ -36,7 +36,7 @@ class QOL_Db_Command {
   const std::string& sql() const { return sql_; }
   int get_sql(char* buffer, size_t* length) const;  // without a NUL, but there must be room for it
 
-  // A statement without rows.
+  // A statement without rows. Should it give some, they are dropped.
   int execute(uint64_t* affected_rows, uint64_t* insert_id);
   // A query, whose rows are all fetched now.
   int execute(uint64_t* affected_rows, QOL_Db_Result* result);

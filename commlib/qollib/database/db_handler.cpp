@@ -41,11 +41,12 @@ int QOL_Db_Handler::connect() {
   const char* const user = user_.c_str();
   const char* const password = password_.c_str();
   const char* const socket = socket_.empty() ? nullptr : socket_.c_str();
-  const int result = host_.empty()
-                         ? connection_.connect_socket(socket, user, password, nullptr)
-                         : connection_.connect(host_.c_str(), user, password, nullptr, port_, timeout_);
+  const int result =
+      host_.empty() ? connection_.connect_socket(socket, user, password, nullptr)
+                    : connection_.connect(host_.c_str(), user, password, nullptr, port_, timeout_);
   if (result != 0) {
-    QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] DB Error : [%u]:%s.", error_code(), error_message());
+    QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] DB Error : [%u]:%s.", error_code(),
+            error_message());
     return -1;
   }
   command_.set_connection(&connection_);
@@ -84,7 +85,11 @@ unsigned QOL_Db_Handler::error_info(char* buffer, size_t size) {
 
 // When the server stays away, it is the statement that fails.
 void QOL_Db_Handler::prepare(const char* sql, size_t length) {
-  is_connected() ? connection_.ping() : connect();
+  if (is_connected()) {
+    connection_.ping();
+  } else {
+    connect();
+  }
   if (sql) command_.set_text(length > 0 ? std::string_view(sql, length) : sql);
 }
 

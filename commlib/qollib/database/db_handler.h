@@ -37,7 +37,8 @@ class QOL_Db_Handler {
   int execute(const char* sql, uint32_t* affected_rows, uint32_t* insert_id, size_t length = 0);
   int execute_query(const char* sql, uint32_t* affected_rows, QOL_Db_Result* result,
                     size_t length = 0);
-  // The rows come from the server as they are read.
+  // The rows come from the server as they are read. Read the last one, or free the result, before
+  // anything else is done with the handler.
   int execute_query_use(const char* sql, QOL_Db_Result* result, size_t length = 0);
 
   const char* sql_text() const { return command_.sql().c_str(); }

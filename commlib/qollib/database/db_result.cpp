@@ -55,19 +55,25 @@ QOL_Db_Result& QOL_Db_Result::operator>>(std::string& text) {
   return *this;
 }
 
-QOL_Db_Result& QOL_Db_Result::operator>>(unsigned short& number)     { return scan("%hu", number); }
-QOL_Db_Result& QOL_Db_Result::operator>>(unsigned int& number)       { return scan("%u", number); }
-QOL_Db_Result& QOL_Db_Result::operator>>(long& number)               { return scan("%ld", number); }
-QOL_Db_Result& QOL_Db_Result::operator>>(long long& number)          { return scan("%lld", number); }
-QOL_Db_Result& QOL_Db_Result::operator>>(unsigned long long& number) { return scan("%llu", number); }
-QOL_Db_Result& QOL_Db_Result::operator>>(float& number)              { return scan_fraction(number); }
-QOL_Db_Result& QOL_Db_Result::operator>>(double& number)             { return scan_fraction(number); }
+QOL_Db_Result& QOL_Db_Result::operator>>(unsigned short& number) { return scan("%hu", number); }
+QOL_Db_Result& QOL_Db_Result::operator>>(unsigned int& number) { return scan("%u", number); }
+QOL_Db_Result& QOL_Db_Result::operator>>(long& number) { return scan("%ld", number); }
+QOL_Db_Result& QOL_Db_Result::operator>>(long long& number) { return scan("%lld", number); }
+QOL_Db_Result& QOL_Db_Result::operator>>(unsigned long long& number) {
+  return scan("%llu", number);
+}
+QOL_Db_Result& QOL_Db_Result::operator>>(float& number) { return scan_fraction(number); }
+QOL_Db_Result& QOL_Db_Result::operator>>(double& number) { return scan_fraction(number); }
 
-QOL_Db_Result& QOL_Db_Result::operator>>(char& character)          { return scan("%c", character, kStay); }
-QOL_Db_Result& QOL_Db_Result::operator>>(unsigned char& character) { return scan("%c", character, kStay); }
-QOL_Db_Result& QOL_Db_Result::operator>>(short& number)            { return scan("%hd", number, kStay); }
-QOL_Db_Result& QOL_Db_Result::operator>>(int& number)              { return scan("%d", number, kStay); }
-QOL_Db_Result& QOL_Db_Result::operator>>(unsigned long& number)    { return scan("%lu", number, kStay); }
+QOL_Db_Result& QOL_Db_Result::operator>>(char& character) { return scan("%c", character, kStay); }
+QOL_Db_Result& QOL_Db_Result::operator>>(unsigned char& character) {
+  return scan("%c", character, kStay);
+}
+QOL_Db_Result& QOL_Db_Result::operator>>(short& number) { return scan("%hd", number, kStay); }
+QOL_Db_Result& QOL_Db_Result::operator>>(int& number) { return scan("%d", number, kStay); }
+QOL_Db_Result& QOL_Db_Result::operator>>(unsigned long& number) {
+  return scan("%lu", number, kStay);
+}
 
 size_t QOL_Db_Result::read_text(void* buffer, size_t size) {
   const size_t length = read_bytes(buffer, size > 0 ? size - 1 : 0);

@@ -69,7 +69,7 @@ class QOL_Db_Result : public QOL_NON_Copyable {
  private:
   enum AtLastField { kGoOn, kStay };
 
-  uint32_t index_of(const char* name) const;  // field_count() when there is none
+  uint32_t index_of(const char* name) const;         // field_count() when there is none
   std::string_view take(AtLastField at_last_field);  // ends with a NUL
 
   template <class Number>
