@@ -1,8 +1,7 @@
 #include "commlib/qollib/log/log_level.h"
 
-#include <strings.h>
-
 #include "commlib/qollib/log.h"
+#include "commlib/qollib/text/text.h"
 
 namespace QOL_LIB {
 namespace {

@@ -1,30 +1,34 @@
 #include "commlib/qollib/text/text.h"
 
-#include <strings.h>
-
-#include <cctype>
+#include <cstdint>
 #include <cstring>
 
 namespace QOL_LIB {
 namespace {
 
-// The functions of <cctype> take no negative char.
-bool is_space(char c) { return isspace(static_cast<unsigned char>(c)) != 0; }
+bool is_space(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+char to_lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; }
+char to_upper(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
 
-char* convert(char* text, int (*convert_char)(int)) {
-  for (char* c = text; *c; ++c) {
-    *c = static_cast<char>(convert_char(static_cast<unsigned char>(*c)));
-  }
+char* convert(char* text, char (*convert_char)(char)) {
+  for (char* c = text; *c; ++c) *c = convert_char(*c);
   return text;
 }
 
 }  // namespace
 
-int strcasecmp(const char* a, const char* b) { return ::strcasecmp(a, b); }
-int strncasecmp(const char* a, const char* b, size_t n) { return ::strncasecmp(a, b, n); }
+int strcasecmp(const char* a, const char* b) { return strncasecmp(a, b, SIZE_MAX); }
 
-char* strupr(char* text) { return convert(text, toupper); }
-char* strlwr(char* text) { return convert(text, tolower); }
+int strncasecmp(const char* a, const char* b, size_t n) {
+  for (size_t i = 0; i < n; ++i) {
+    const int order = static_cast<uint8_t>(to_lower(a[i])) - static_cast<uint8_t>(to_lower(b[i]));
+    if (order != 0 || a[i] == '\0') return order;
+  }
+  return 0;
+}
+
+char* strupr(char* text) { return convert(text, to_upper); }
+char* strlwr(char* text) { return convert(text, to_lower); }
 
 char* trim_left(char* text) {
   const char* rest = skip_space(text);

@@ -1,4 +1,7 @@
-// Small operations on NUL-terminated texts. White space is what isspace() says.
+// Small operations on NUL-terminated texts.
+//
+// Letters and white space are those of ASCII, whatever locale the host has set: in a Turkish one
+// the C library takes "info" and "INFO" for two words.
 #pragma once
 
 #include <cstddef>

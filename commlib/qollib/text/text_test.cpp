@@ -38,6 +38,8 @@ TEST(Text, FindsWhereToGoOn) {
 TEST(Text, ComparesWithoutCase) {
   EXPECT_EQ(strcasecmp("Frame", "fRAME"), 0);
   EXPECT_LT(strcasecmp("a", "B"), 0);
+  EXPECT_LT(strcasecmp("Frame", "frames"), 0);
+  EXPECT_GT(strcasecmp("\xe4", "z"), 0) << "bytes have no sign";
   EXPECT_EQ(strncasecmp("FrameA", "frameB", 5), 0);
   EXPECT_GT(strncasecmp("FrameB", "frameA", 6), 0);
 }
