@@ -3,7 +3,6 @@
 #include <errno.h>
 
 #include <algorithm>
-#include <memory>
 
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/drive_root.h"
@@ -139,10 +138,8 @@ bool RollingFile::put_full_file_away() {
 void RollingFile::remove_old_files(int64_t now) {
   if (options_.keep_count == 0) return;
   const std::string folder(QOL_OS::dirname(options_.base_path));
-  const std::unique_ptr<QOL_OS::QOL_DIR, int (*)(QOL_OS::QOL_DIR*)> stream(QOL_OS::opendir(folder),
-                                                                           QOL_OS::closedir);
-  while (const QOL_OS::QOL_dirent* entry = stream ? QOL_OS::readdir(stream.get()) : nullptr) {
-    if (is_old(folder, entry->d_name, now)) QOL_OS::remove(folder + entry->d_name);
+  for (const std::string& name : QOL_OS::names_in(folder)) {
+    if (is_old(folder, name, now)) QOL_OS::remove(folder + name);
   }
 }
 

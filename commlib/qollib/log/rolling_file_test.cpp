@@ -22,14 +22,11 @@ class RollingFiles : public testing::Test {
   // The first byte and the size of each file in the log's folder.
   std::map<std::string, std::string> files() {
     std::map<std::string, std::string> found;
-    QOL_OS::QOL_DIR* folder = QOL_OS::opendir("C:\\log");
-    while (const QOL_OS::QOL_dirent* entry = folder ? QOL_OS::readdir(folder) : nullptr) {
-      if (entry->d_name[0] == '.') continue;
+    for (const std::string& name : QOL_OS::names_in("C:\\log")) {
       std::string content;
-      QOL_OS::read_whole_file(std::string("C:\\log\\") + entry->d_name, &content);
-      found[entry->d_name] = content.substr(0, 1) + std::to_string(content.size());
+      QOL_OS::read_whole_file("C:\\log\\" + name, &content);
+      found[name] = content.substr(0, 1) + std::to_string(content.size());
     }
-    if (folder) QOL_OS::closedir(folder);
     return found;
   }
 

@@ -1,14 +1,11 @@
 #include "commlib/qollib/net/reactor.h"
 
-#include <atomic>
+#include <memory>
 
 #include "commlib/qollib/net/event_handler.h"
+#include "commlib/qollib/thread/process_wide.h"
 
-namespace {
-
-std::atomic<QOL_Reactor*> installed{nullptr};
-
-}  // namespace
+using TheReactor = QOL_LIB::ProcessWide<QOL_Reactor>;
 
 QOL_Reactor::QOL_Reactor(size_t maximum) { initialize(maximum); }
 
@@ -49,13 +46,13 @@ bool QOL_Reactor::is_registered(QOL_Event_Handler* handler) const {
   return handlers_.contains(handler->get_handle());
 }
 
-QOL_Reactor* QOL_Reactor::instance() { return installed.load(std::memory_order_acquire); }
+QOL_Reactor* QOL_Reactor::instance() { return TheReactor::find(); }
 
 void QOL_Reactor::instance(QOL_Reactor* reactor) {
-  QOL_Reactor* const former = installed.exchange(reactor);
-  if (!former || former == reactor) return;
-  former->close();
-  delete former;
+  QOL_Reactor* const former = instance();
+  if (former == reactor) return;
+  if (former) former->close();  // while its handlers can still ask for it
+  TheReactor::replace(std::unique_ptr<QOL_Reactor>(reactor));
 }
 
 void QOL_Reactor::delete_instance() { instance(nullptr); }

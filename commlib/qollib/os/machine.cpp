@@ -6,6 +6,7 @@
 #include <string.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <memory>
 
 #include "commlib/qollib/os/file/directory.h"
@@ -49,12 +50,8 @@ bool read_memory(Info* info) {
 }
 
 uint32_t count_processes() {
-  const std::unique_ptr<QOL_DIR, int (*)(QOL_DIR*)> folder(opendir("/proc"), closedir);
-  uint32_t count = 0;
-  while (const QOL_dirent* entry = folder ? readdir(folder.get()) : nullptr) {
-    count += isdigit(static_cast<unsigned char>(entry->d_name[0])) != 0;
-  }
-  return count;
+  const auto is_process = [](const std::string& name) { return name[0] >= '0' && name[0] <= '9'; };
+  return static_cast<uint32_t>(std::ranges::count_if(names_in("/proc"), is_process));
 }
 
 }  // namespace

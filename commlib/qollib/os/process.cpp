@@ -112,9 +112,8 @@ int get_self_perf_info(QOL_PROCESS_PERF_INFO* info) {
 
 std::map<uint32_t, QOL_THREAD_PERF_INFO> get_threads_perf_info() {
   std::map<uint32_t, QOL_THREAD_PERF_INFO> threads;
-  const std::unique_ptr<QOL_DIR, int (*)(QOL_DIR*)> folder(opendir(kOwnThreads), closedir);
-  while (const QOL_dirent* entry = folder ? readdir(folder.get()) : nullptr) {
-    const auto id = static_cast<uint32_t>(atoi(entry->d_name));
+  for (const std::string& name : names_in(kOwnThreads)) {
+    const auto id = static_cast<uint32_t>(atoi(name.c_str()));
     ProcessStat stat;
     if (read_stat(id, &stat, kOwnThreads)) threads[id] = {ticks(stat.system), ticks(stat.user)};
   }

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <memory>
 
 #include "commlib/qollib/os/file/drive_root.h"
 
@@ -61,6 +62,16 @@ int remove_all(std::string_view path) {
   std::error_code error;
   std::filesystem::remove_all(native_path(path), error);
   return error ? -1 : 0;
+}
+
+std::vector<std::string> names_in(std::string_view path) {
+  std::vector<std::string> names;
+  const std::unique_ptr<QOL_DIR, int (*)(QOL_DIR*)> folder(opendir(path), closedir);
+  while (const QOL_dirent* entry = folder ? readdir(folder.get()) : nullptr) {
+    const std::string_view name = entry->d_name;
+    if (name != "." && name != "..") names.emplace_back(name);
+  }
+  return names;
 }
 
 QOL_DIR* opendir(std::string_view path) { return ::opendir(native_path(path).c_str()); }

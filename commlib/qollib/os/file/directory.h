@@ -6,6 +6,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace QOL_OS {
 
@@ -27,6 +28,9 @@ int mkdir_path(std::string_view path);  // with every folder on the way
 
 int rmdir(std::string_view path);
 int remove_all(std::string_view path);  // the folder with everything in it
+
+// What a folder holds, without "." and "..", in no order. Nothing when it can't be read.
+std::vector<std::string> names_in(std::string_view path);
 
 using QOL_DIR = ::DIR;
 using QOL_dirent = ::dirent;

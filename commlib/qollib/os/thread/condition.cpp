@@ -5,9 +5,13 @@
 
 namespace QOL_OS {
 
-int pthread_cond_initex(Condition* condition, bool for_timed_mutexes) {
-  condition->type_bits = kMutexRecursive | (for_timed_mutexes ? kMutexTimed : 0);
+int pthread_cond_init(Condition* condition, uint32_t type_bits) {
+  condition->type_bits = type_bits;
   return ::pthread_cond_init(&condition->native, nullptr);
+}
+
+int pthread_cond_initex(Condition* condition, bool for_timed_mutexes) {
+  return pthread_cond_init(condition, kMutexRecursive | (for_timed_mutexes ? kMutexTimed : 0));
 }
 
 // A wait would free a shared mutex within this process only.

@@ -14,6 +14,7 @@ struct Condition {
   pthread_cond_t native = PTHREAD_COND_INITIALIZER;
 };
 
+int pthread_cond_init(Condition* condition, uint32_t type_bits = kMutexRecursive);
 int pthread_cond_initex(Condition* condition, bool for_timed_mutexes);
 inline int pthread_cond_destroy(Condition* condition) {
   return ::pthread_cond_destroy(&condition->native);
