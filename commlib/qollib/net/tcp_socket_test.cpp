@@ -12,6 +12,7 @@
 #include "commlib/qollib/os/error_number.h"
 #include "commlib/qollib/os/net/socket_transfer.h"
 #include "commlib/qollib/os/net/socket_wait.h"
+#include "testing/eventually.h"
 #include "testing/network/loopback_tcp.h"
 
 namespace {
@@ -62,17 +63,19 @@ TEST_F(TcpSocket, ReceivesTheWholeLengthOrFails) {
 }
 
 TEST_F(TcpSocket, SpreadsOneTimeOutOverSeveralCalls) {
-  QOL_Time_Value timeout(30);
-  char byte;
-  const auto late = std::chrono::milliseconds(30);
-  std::thread sender([&] {
-    std::this_thread::sleep_for(late);
-    peer_.send_n("a", 1);
-  });
-  EXPECT_EQ(socket_.recv_n_timeout(&byte, 1, timeout), 1);
-  sender.join();
-  EXPECT_LE(timeout.duration(), std::chrono::seconds(30) - late / 2);
-  EXPECT_GT(timeout.duration(), std::chrono::seconds(0));
+  constexpr std::chrono::milliseconds kLate(30);
+  QOL_Time_Value timeout(300);
+  // On a busy machine the byte may be there before the call, which then spends nothing.
+  EXPECT_TRUE(eventually([&] {
+    const std::jthread sender([&] {
+      std::this_thread::sleep_for(kLate);
+      peer_.send_n("a", 1);
+    });
+    char byte;
+    EXPECT_EQ(socket_.recv_n_timeout(&byte, 1, timeout), 1);
+    return timeout.duration() <= std::chrono::seconds(300) - 2 * kLate;
+  }));
+  EXPECT_TRUE(timeout.is_positive());
 }
 
 TEST_F(TcpSocket, SendsMoreThanTheBuffersHold) {

@@ -10,6 +10,8 @@
 
 namespace {
 
+const QOL_Time_Value kProgramsStart = QOL_OS::gettimeofday();
+
 TEST(Process, ExistsUntilItEnds) {
   EXPECT_TRUE(QOL_OS::is_process_exist(QOL_OS::getpid()));
   const pid_t child = fork();
@@ -36,7 +38,7 @@ TEST(Process, TellsItsOwnFigures) {
   QOL_PROCESS_PERF_INFO info;
   ASSERT_EQ(QOL_OS::get_self_perf_info(&info), 0);
   EXPECT_EQ(info.pid_, static_cast<uint32_t>(QOL_OS::getpid()));
-  EXPECT_NEAR(info.start_time_.seconds(), QOL_OS::gettimeofday().seconds(), 100);
+  EXPECT_NEAR(info.start_time_.seconds(), kProgramsStart.seconds(), 100);
   EXPECT_GT(info.resident_size_, 100u * 1024);
 }
 

@@ -19,9 +19,10 @@ class ReaderWriter : public testing::Test {
     return std::async(std::launch::async, operation);
   }
 
-  // A waiting writer keeps new readers out.
-  void await_writer() {
-    while (mutex_.try_lock_read()) {
+  // Until the writer waits, which keeps new readers out, or has given up already.
+  void await_writer(const auto& writer) {
+    while (writer.wait_for(std::chrono::seconds(0)) != std::future_status::ready &&
+           mutex_.try_lock_read()) {
       mutex_.unlock();
       std::this_thread::yield();
     }
@@ -69,7 +70,7 @@ TYPED_TEST(ReaderWriter, NewReadersWaitBehindAWriter) {
     const QOL_Write_Guard guard(mutex);
     written = true;
   });
-  this->await_writer();
+  this->await_writer(writer);
   auto reader = this->elsewhere([&] {
     const QOL_Read_Guard guard(mutex);
     return written;
@@ -84,7 +85,7 @@ using FullReaderWriter = ReaderWriter<QOL_Thread_RW_Mutex>;
 TEST_F(FullReaderWriter, AWriterThatGivesUpLetsTheReadersIn) {
   const QOL_Read_Guard held(mutex_);
   auto writer = elsewhere([&] { return mutex_.relative_lock_write(QOL_Time_Value(0, 200000)); });
-  await_writer();
+  await_writer(writer);
   auto reader = elsewhere([&] { const QOL_Read_Guard guard(mutex_); });
   EXPECT_FALSE(writer.get());
   reader.get();  // while the first reader still reads
