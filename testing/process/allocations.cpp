@@ -1,5 +1,6 @@
 #include "testing/process/allocations.h"
 
+#include <cerrno>
 #include <cstddef>
 #include <cstdlib>
 #include <new>
@@ -15,7 +16,10 @@ int fail_allocation(int n) { return std::exchange(until_failure, n); }
 
 void* operator new(size_t size) {
   ++count;
-  if (until_failure > 0 && --until_failure == 0) throw std::bad_alloc();
+  if (until_failure > 0 && --until_failure == 0) {
+    errno = ENOMEM;  // as malloc() leaves it
+    throw std::bad_alloc();
+  }
   if (void* block = std::malloc(size ? size : 1)) return block;
   throw std::bad_alloc();
 }

@@ -11,12 +11,16 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-inline int failures_so_far() {
-  return testing::UnitTest::GetInstance()->current_test_info()->result()->total_part_count();
+#include <string>
+
+inline const testing::TestInfo& running_test() {
+  return *testing::UnitTest::GetInstance()->current_test_info();
 }
 
+inline int failures_so_far() { return running_test().result()->total_part_count(); }
+
 template <class Body>
-void in_fresh_process(Body body) {
+void in_forked_process(Body body) {
   const int failures_before = failures_so_far();
   fflush(nullptr);
   const pid_t child = fork();
@@ -28,4 +32,24 @@ void in_fresh_process(Body body) {
   int status = 0;
   ASSERT_EQ(waitpid(child, &status, 0), child);
   EXPECT_EQ(status, 0) << "as waitpid() gives it";
+}
+
+// Starts this program anew for the running test alone, unless the test has done that already.
+inline void run_test_alone() {
+  const testing::TestInfo& test = running_test();
+  if (test.result()->test_property_count() > 0) return;
+  testing::Test::RecordProperty("run", "alone");
+  const std::string filter =
+      std::string("--gtest_filter=") + test.test_suite_name() + "." + test.name();
+  in_forked_process([&] {
+    execl("/proc/self/exe", "test", filter.c_str(), "--gtest_brief=1", nullptr);
+    _exit(1);
+  });
+}
+
+// A fork is fresh only where no other test has run before it.
+template <class Body>
+void in_fresh_process(Body body) {
+  if (testing::UnitTest::GetInstance()->test_to_run_count() > 1) return run_test_alone();
+  in_forked_process(body);
 }

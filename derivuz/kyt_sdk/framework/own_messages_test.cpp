@@ -11,6 +11,7 @@
 #include "derivuz/kyt_sdk/protocol/sdk_info.ksb.h"
 #include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
 #include "testing/log_lines.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -52,12 +53,15 @@ TEST_F(OwnMessages, SendTheTokenInTheSdksName) {
   KytSdkFramework::set_game_id(0);
 }
 
+// The token stays owed, for the rest of the process.
 TEST_F(OwnMessages, LogATokenMasked) {
-  KytSdkBusMgr::instance().fini();
-  const LogLines log;
-  KytSdkFramework::send_auth_token("secret-token");
-  ASSERT_FALSE(log.lines().empty());
-  for (const std::string& line : log.lines()) EXPECT_EQ(line.find("secret"), line.npos) << line;
+  in_fresh_process([] {
+    KytSdkBusMgr::instance().fini();
+    const LogLines log;
+    KytSdkFramework::send_auth_token("secret-token");
+    ASSERT_FALSE(log.lines().empty());
+    for (const std::string& line : log.lines()) EXPECT_EQ(line.find("secret"), line.npos) << line;
+  });
 }
 
 TEST_F(OwnMessages, ReportTheVersionOfTheFirstInit) {

@@ -2,7 +2,6 @@
 #include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -17,6 +16,7 @@
 #include "testing/log_lines.h"
 #include "testing/modules/module_files.h"
 #include "testing/process/allocations.h"
+#include "testing/process/few_descriptors.h"
 #include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
@@ -236,18 +236,14 @@ TEST(ModuleHost, PutsAReloadOffWhileTheFolderIsLocked) {
 }
 
 TEST(ModuleHost, TriesAgainAfterALackOfDescriptors) {
-  for (const rlim_t left : {0, 1, 2}) {
+  for (const int left : {0, 1, 2}) {
     with_host([left](Host& host) {
       host.reload_with({{"pbc", "pbc.so"}});
       put_in_folder({{"pbc.so", probe_named("A")}});
-      const int first_free = dup(0);
-      close(first_free);
-      rlimit plenty;
-      getrlimit(RLIMIT_NOFILE, &plenty);
-      const rlimit few = {first_free + left, plenty.rlim_max};
-      setrlimit(RLIMIT_NOFILE, &few);
-      KytSdkSoMgr::reload();
-      setrlimit(RLIMIT_NOFILE, &plenty);
+      {
+        const FewDescriptors few(left);
+        KytSdkSoMgr::reload();
+      }
       EXPECT_EQ(host.who_answers(), "nobody") << left;
       KytSdkSoMgr::catch_up();
       EXPECT_EQ(host.who_answers(), "A");

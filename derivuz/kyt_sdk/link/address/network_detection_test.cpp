@@ -10,15 +10,13 @@
 #include "testing/backend/stand_in_backend.h"
 #include "testing/log_lines.h"
 #include "testing/network/fixed_resolver.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-TEST(NetworkDetection, TakesTheFirstNetworkWhoseDataProxyAnswers) {
+void detect_each_network() {
   auto& controler = KytSdkEnvironmentControler::instance();
-  if (is_network_settled() || controler.has_customized_domains())
-    GTEST_SKIP() << "the answer holds for the process: ctest gives each test its own";
-
   const StandInBackend backend;
   const LoopbackAddress refusing(9000);
   const std::string up = backend.ip(), down = refusing.address().ip_text();
@@ -55,6 +53,11 @@ TEST(NetworkDetection, TakesTheFirstNetworkWhoseDataProxyAnswers) {
   controler.save_customized_domain_if_need(&domains, kDataCentreNetwork);
   EXPECT_EQ(detect_network_and_environment_type(true), 0);
   EXPECT_EQ(controler.network_type(), kDataCentreNetwork);
+}
+
+// What is found out holds for the process.
+TEST(NetworkDetection, TakesTheFirstNetworkWhoseDataProxyAnswers) {
+  in_fresh_process(detect_each_network);
 }
 
 }  // namespace

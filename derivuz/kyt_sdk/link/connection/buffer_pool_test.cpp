@@ -18,10 +18,10 @@ TEST(BufferPool, GrowsByStepsUpToWhatIsConfigured) {
     uint16_t configured;
     size_t buffers;
   } kCases[] = {{0, 16}, {15, 16}, {16, 32}, {100, 112}, {256, 256}, {1000, 256}};
+  KytSdkReporter::instance().take_values();
   for (const auto& [configured, buffers] : kCases) {
     SCOPED_TRACE(configured);
-    const auto settings = std::make_shared<Config>();
-    settings->construct();
+    const auto settings = default_config();
     settings->base_config_.max_mem_pool_capacity_ = configured;
     set_config(settings);
 
@@ -40,6 +40,7 @@ TEST(BufferPool, GrowsByStepsUpToWhatIsConfigured) {
     EXPECT_FALSE(pool.allocate_buffer());
   }
   EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kPoolAtLimit, 0), 12u);
+  set_config(default_config());
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
@@ -37,7 +38,8 @@ struct Game {
     settings->monitor_config_.landing_ = 1;
     if (!monitor_folder.empty()) {
       write_files(root.path(), {{monitor_folder + "/made", ""}});
-      (root.path() + "/" + monitor_folder).copy(settings->monitor_config_.monitor_path_, 100);
+      QOL_LIB::bounded_strcpy(settings->monitor_config_.monitor_path_,
+                              ("C:\\" + monitor_folder).c_str());
     }
     set_config(settings);
     EXPECT_EQ(KytSdkFramework::init_monitor(), 0);
