@@ -32,6 +32,11 @@ void make_folder() {
 
 }  // namespace
 
+int open_lock_file(QOL_File_Lock* lock) {
+  make_folder();
+  return lock->open(kLockFile, O_RDONLY | O_CREAT, 0600);
+}
+
 std::string get_file_full_name(std::string_view name) {
   if (name.empty() || leads_out(std::string(name))) return "";
   make_folder();
@@ -54,8 +59,7 @@ bool is_local_file_exist(std::string_view name) {
 std::string get_file_md5(std::string_view name) {
   const std::string path = get_file_full_name(name);
   QOL_File_Lock lock;
-  if (lock.open(kLockFile, O_RDONLY | O_CREAT, 0600) != 0 ||
-      !lock.lock_read_within(QOL_LIB::kLockPatience)) {
+  if (open_lock_file(&lock) != 0 || !lock.lock_read_within(QOL_LIB::kLockPatience)) {
     SDK_LOG(kLogInfo, "file lock open error, %s, ret: -1, error: %s", path.c_str(),
             strerror(errno));
     return "";

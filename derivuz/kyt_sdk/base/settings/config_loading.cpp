@@ -24,10 +24,11 @@ FileVersion loaded_version;
 
 std::string config_path() { return KytSdkFileUtility::get_file_full_name("kyt_sdk_conf.xml"); }
 
-// Keeps the configuration thread from replacing files until `lock` ends.
-int open_for_reading(QOL_File_Lock* lock) {
-  const int result = lock->open(KytSdkFileUtility::kLockFile, O_RDONLY | O_CREAT, 0666);
-  if (result == 0) lock->lock_read();
+// 0, or what is wrong with the file.
+int32_t put_in_force(const std::string& path) {
+  auto next = default_config();
+  const int32_t result = load_settings(next.get(), path.c_str());
+  if (result == 0) set_config(std::move(next));
   return result;
 }
 
@@ -41,15 +42,11 @@ void load_first_conf(const std::string& path) {
     SDK_LOG(kLogError, "config file stat error, path = %s, ret = %d", path.c_str(), result);
     return;
   }
-  auto next = default_config();
-  errno = 0;
-  if (const int result = next->load_from_file(path.c_str()); result != 0) {
-    throw_if_shortage();
+  if (const int32_t result = put_in_force(path); result != 0) {
     SDK_LOG(kLogError, "fail to read xml, path: %s, ret: %d", path.c_str(), result);
     return;
   }
   loaded_version = version;
-  set_config(std::move(next));
 }
 
 }  // namespace
@@ -58,10 +55,8 @@ int32_t init_conf() {
   set_config(default_config());
   loaded_version = {};
   load_extra_cfg();
-  const std::string path = config_path();
   QOL_File_Lock lock;
-  if (const int result = lock.open(KytSdkFileUtility::kLockFile, O_RDONLY | O_CREAT, 0666);
-      result != 0) {
+  if (const int result = KytSdkFileUtility::open_lock_file(&lock); result != 0) {
     throw_if_shortage();
     SDK_LOG(kLogError, "fail to open %s when read, ret: %d, error: %s",
             KytSdkFileUtility::kLockFile, result, strerror(errno));
@@ -69,19 +64,13 @@ int32_t init_conf() {
   }
   const bool locked = lock.lock_read_within(std::chrono::seconds(1));
   if (!locked) SDK_LOG(kLogError, "%s is held: reading without it", KytSdkFileUtility::kLockFile);
-  load_first_conf(path);
+  load_first_conf(config_path());
   return locked ? 0 : kLockFileFailed;
 }
 
 int32_t reload_sdk_conf(bool* replaced) {
   *replaced = false;
   const std::string path = config_path();
-  QOL_File_Lock lock;
-  if (const int result = open_for_reading(&lock); result != 0) {
-    SDK_LOG(kLogError, "fail to open %s when reload, ret: %d, error: %s",
-            KytSdkFileUtility::kLockFile, result, strerror(errno));
-    return kLockFileFailed;
-  }
   FileVersion version;
   if (const int result = version.read(path); result != 0) {
     SDK_LOG(kLogInfo, "config file not found, path = %s, ret = %d", path.c_str(), result);
@@ -91,12 +80,10 @@ int32_t reload_sdk_conf(bool* replaced) {
     SDK_LOG(kLogInfo, "no need reload kyt sdk conf file: [%s]", path.c_str());
     return 0;
   }
-  auto next = default_config();
-  if (const int result = next->load_from_file(path.c_str()); result != 0) {
+  if (const int32_t result = put_in_force(path); result != 0) {
     SDK_LOG(kLogError, "load config file fail, config file = %s ,ret = %d", path.c_str(), result);
     return -1;
   }
-  set_config(std::move(next));
   SDK_LOG(kLogInfo, "reload sdk config successful, conf_path: [%s]", path.c_str());
   if (const int32_t result = reopen_changed_log(); result != 0) {
     SDK_LOG(kLogError, "init_log fail, log_path_ = %s, ret = %d", config()->log_config_.log_path_,

@@ -1,5 +1,7 @@
 // Where the configuration comes from: kyt_sdk_conf.xml in the configuration folder. The
 // configuration thread replaces the file, and the proc pass then reloads it.
+//
+// Both functions throw when memory or descriptors are short (shortage.h).
 #pragma once
 
 #include <cstdint>
@@ -12,8 +14,8 @@ int32_t init_conf();
 
 // Puts the file in force if it has changed since it was last loaded, and opens the log anew
 // if that has other settings now. Whoever else depends on the configuration is told by the
-// caller when `*replaced` is set. When something fails, the next call tries again: 0,
-// kLockFileFailed or -1.
+// caller when `*replaced` is set. The caller holds the folder's lock. 0, or -1: the next call then
+// tries again.
 int32_t reload_sdk_conf(bool* replaced);
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

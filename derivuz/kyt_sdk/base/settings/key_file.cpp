@@ -3,13 +3,17 @@
 #include <algorithm>
 
 #include "commlib/qollib/os/file/file.h"
+#include "derivuz/kyt_sdk/base/settings/shortage.h"
 
 namespace kyt_sdk_impl {
 
 std::string read_key(std::string_view name) {
   if (QOL_OS::access(kKeyFile, F_OK) != 0) return {};  // most games need none
   std::string content;
-  if (QOL_OS::read_whole_file(kKeyFile, &content) != 0) return {};
+  if (QOL_OS::read_whole_file(kKeyFile, &content) != 0) {
+    throw_if_shortage();
+    return {};
+  }
   for (std::string_view rest = content; !rest.empty();) {
     std::string_view line = rest.substr(0, rest.find('\n'));
     rest.remove_prefix(std::min(line.size() + 1, rest.size()));

@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <system_error>
 
 #include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
+#include "testing/process/few_descriptors.h"
 
 namespace {
 
@@ -23,6 +25,14 @@ TEST(KeyFile, GivesAKeyByItsName) {
   EXPECT_EQ(read_key("first"), "a key");
   EXPECT_EQ(read_key("last"), "#!1");
   EXPECT_EQ(read_key("firs"), "");
+}
+
+// Or a reload would throw all keys away.
+TEST(KeyFile, IsNotTakenForEmptyWhileDescriptorsAreShort) {
+  TempRoot root;
+  std::ofstream(root.path() + "/kytsdk_keys.txt") << "first a key\n";
+  const FewDescriptors few(0);
+  EXPECT_THROW(read_key("first"), std::system_error);
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ LocalConfig local_config;
 FileVersion loaded_version;
 
 bool load(const FileVersion& version) {
-  if (const int result = local_config.load_from_file(kPath); result != 0) {
+  if (const int32_t result = load_settings(&local_config, kPath); result != 0) {
     SDK_LOG(kLogError, "fail to load %s, ret: %d", kPath, result);
     return false;
   }
@@ -32,8 +32,7 @@ void check_and_init_by_local_config() {
     SDK_LOG(kLogError, "local config file %s stat error, ret = %d", kPath, result);
     return;
   }
-  errno = 0;
-  if (!load(version)) throw_if_shortage();
+  load(version);
 }
 
 const LocalConfig& get_local_config() { return local_config; }

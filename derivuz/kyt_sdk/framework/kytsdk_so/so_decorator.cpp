@@ -63,13 +63,12 @@ int32_t KytSdkSoDecorator::when_alone(Change change) {
 }
 
 int32_t KytSdkSoDecorator::load_and_init_so(const Files& files) {
-  using KytSdkFileUtility::kLockFile;
   QOL_File_Lock lock;  // nobody swaps the module's files meanwhile
-  if (const int result = lock.open(kLockFile, O_RDONLY | O_CREAT, 0600); result != 0) {
+  if (const int result = KytSdkFileUtility::open_lock_file(&lock); result != 0) {
     const int error = errno;
     put_off_ |= is_shortage(error);
-    SDK_LOG(kLogError, "file lock %s open error when read, ret: %d, error: %s", kLockFile, result,
-            strerror(error));
+    SDK_LOG(kLogError, "file lock %s open error when read, ret: %d, error: %s",
+            KytSdkFileUtility::kLockFile, result, strerror(error));
     return kLockFileFailed;
   }
   put_off_ = !lock.lock_read_within({});

@@ -18,6 +18,8 @@
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
+#include "testing/modules/module_files.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -160,6 +162,24 @@ TEST_F(ProcLoop, ReloadsAgainForFilesThatCameDuringAReload) {
   pass();
   EXPECT_EQ(plugin_.calls(), (Calls{"update_conf", "proc", "update_conf", "proc"}));
   EXPECT_FALSE(files.get_file_update_flag());
+}
+
+TEST_F(ProcLoop, LosesNoNewSettingsToALackOfMemory) {
+  bool was_short = true;
+  for (uint32_t n = 1; was_short; ++n) {
+    put_in_folder(
+        {{"kyt_sdk_conf.xml", "<Config><curl_config_><request_timeout_>" + std::to_string(n) +
+                                  "</request_timeout_></curl_config_></Config>"}});
+    KytSdkCfgTask::instance().set_file_update_flags();
+    clock_.advance(seconds(1));
+    fail_allocation(n);
+    pass();
+    was_short = fail_allocation(0) == 0;
+
+    clock_.advance(seconds(1));
+    pass();
+    ASSERT_EQ(KytSdkFramework::get_http_request_timeout(), n) << "is the allocation that failed";
+  }
 }
 
 TEST_F(ProcLoop, RunsNoPassWithinAPass) {

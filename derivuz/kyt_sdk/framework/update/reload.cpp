@@ -3,7 +3,6 @@
 #include <cerrno>
 #include <cstring>
 
-#include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -23,11 +22,9 @@ namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
 
 bool try_to_lock_folder(QOL_File_Lock* lock) {
-  const std::string path =
-      KytSdkFileUtility::get_file_full_name(QOL_OS::basename(KytSdkFileUtility::kLockFile));
-  if (lock->open(path, O_RDONLY | O_CREAT, 0600) == 0) return lock->lock_read_within({});
-  SDK_LOG_LIMITED(kLogError, "fail to open %s when reload, ret: -1, error: %s", path.c_str(),
-                  strerror(errno));
+  if (KytSdkFileUtility::open_lock_file(lock) == 0) return lock->lock_read_within({});
+  SDK_LOG_LIMITED(kLogError, "fail to open %s when reload, ret: -1, error: %s",
+                  KytSdkFileUtility::kLockFile, strerror(errno));
   count(KytSdkStatId::kReloadFailed);
   return false;
 }
@@ -41,7 +38,7 @@ void reload_configuration() {
   KytSdkCommService::reload();
 }
 
-int32_t hot_update_sdk_key_param() {
+void hot_update_sdk_key_param() {
   const LocalConfig& local = get_local_config();
   count(KytSdkStatId::kHotUpdates);
   set_game_id(local.game_id_);
@@ -59,7 +56,6 @@ int32_t hot_update_sdk_key_param() {
       "busi_proxy_domain_=%s, exp_data_proxy_domain_=%s, exp_busi_proxy_domain_=%s",
       local.game_id_, local.network_type_, local.environment_type_, local.data_proxy_domain_,
       local.busi_proxy_domain_, local.exp_data_proxy_domain_, local.exp_busi_proxy_domain_);
-  return 0;
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "commlib/qollib/thread/locks/lock_guard.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/settings/shortage.h"
 #include "derivuz/kyt_sdk/config/kyt_sdk_local_conf.ksb.h"
 #include KYT_SDK_DEFAULT_DOMAINS
 
@@ -55,7 +56,7 @@ void KytSdkEnvironmentControler::detect_environment_type() {
           std::filesystem::current_path(ignored).c_str());
   const std::string path = KytSdkFramework::get_local_cfg_file_path() + "kyt_sdk_local_conf.xml";
   const auto local = std::make_unique<LocalConfig>();
-  if (const int32_t result = local->load_from_file(path.c_str()); result != 0) {
+  if (const int32_t result = load_settings(local.get(), path.c_str()); result != 0) {
     choose_environment(kProductEnvironment, kProductEnvironment);
     SDK_LOG(kLogInfo, "can't getenv(\"%s\"), load xml fail: %d, use default (product)", kVariable,
             result);
@@ -129,8 +130,8 @@ std::string KytSdkEnvironmentControler::get_proxy_domain(uint32_t proxy_type) co
   const Domains domains = domains_in_force();
   const auto found = domains.find({proxy_type, environment});
   if (found != domains.end()) return found->second;
-  SDK_LOG(kLogError, "fail to get domain for proxy %u with net: %u, env: %u", proxy_type,
-          network_type(), environment);
+  SDK_LOG_LIMITED(kLogError, "fail to get domain for proxy %u with net: %u, env: %u", proxy_type,
+                  network_type(), environment);
   return {};
 }
 

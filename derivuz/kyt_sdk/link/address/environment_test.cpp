@@ -9,8 +9,10 @@
 #include <optional>
 #include <string>
 
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "testing/files/temp_root.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -19,13 +21,16 @@ namespace {
 class EnvironmentChoice : public testing::Test {
  protected:
   EnvironmentChoice() {
-    const auto settings = std::make_shared<Config>();
-    settings->construct();
+    unsetenv("kytsdk_env_type");
+    const auto settings = default_config();
     snprintf(settings->base_config_.local_cfg_file_path_,
              sizeof(settings->base_config_.local_cfg_file_path_), "C:\\");
     set_config(settings);
   }
-  ~EnvironmentChoice() override { unsetenv("kytsdk_env_type"); }
+  ~EnvironmentChoice() override {
+    unsetenv("kytsdk_env_type");
+    set_config(default_config());
+  }
 
   const TempRoot root_;
   const std::string local_file_ = root_.path() + "/kyt_sdk_local_conf.xml";
@@ -59,6 +64,19 @@ TEST_F(EnvironmentChoice, IsTheGamesThenTheVariablesThenTheLocalFiles) {
     controler.detect_environment_type();
     EXPECT_EQ(controler.environment_type(), row.environment);
     EXPECT_EQ(controler.config_type(), row.config_type);
+  }
+}
+
+TEST_F(EnvironmentChoice, IsNotProductionForWantOfMemory) {
+  std::ofstream(local_file_)
+      << "<LocalConfig><environment_type_>1</environment_type_></LocalConfig>";
+  bool was_short = true;
+  for (int n = 1; was_short; ++n) {
+    KytSdkEnvironmentControler controler;
+    fail_allocation(n);
+    const bool detected = guarded([&] { controler.detect_environment_type(); });
+    was_short = fail_allocation(0) == 0;
+    EXPECT_TRUE(!detected || controler.environment_type() == kTestEnvironment) << n;
   }
 }
 
