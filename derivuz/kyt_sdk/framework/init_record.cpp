@@ -26,7 +26,7 @@ std::string working_folder() {
   return std::filesystem::current_path(ignored).string().substr(0, 260);
 }
 
-std::string init_info(int32_t init_result, int32_t interface_version) {
+std::string init_info(int32_t init_result) {
   const auto& environment = KytSdkEnvironmentControler::instance();
   JsonBuffer text;
   JsonWriter json(text);
@@ -42,7 +42,7 @@ std::string init_info(int32_t init_result, int32_t interface_version) {
   number("init_time", QOL_OS::gettimeofday().seconds());
   number("init_ret", init_result);
   number("game_id", get_game_id());
-  number("init_interf_version", interface_version);
+  number("init_interf_version", get_init_interface_version());
   string("sdk_version", KytSdkFrameworkHelper::kSdkVersion);
   number("environment_type", environment.environment_type());
   number("network_type", environment.network_type());
@@ -71,18 +71,18 @@ void write_line(const std::string& info) {
 
 }  // namespace
 
-void dump_important_init_info(int32_t init_result, int32_t interface_version) {
+void dump_important_init_info(int32_t init_result) {
   constexpr char kLockFile[] = "C:\\TEMP\\.kytsdk_init_log.lock";
   SDK_LOG(kLogDebug, "dump init log start");
   QOL_File_Lock lock;
-  if (const int result = lock.open(kLockFile, O_RDONLY | O_CREAT, 0666); result != 0) {
+  if (const int result = lock.open(kLockFile, O_RDONLY | O_CREAT, 0600); result != 0) {
     SDK_LOG(kLogError, "fail to open %s when read, ret: %d, error: %s", kLockFile, result,
             strerror(errno));
     return;
   }
   // Who can't have the lock does without: the line is appended whole.
   lock.lock_read_within(std::chrono::milliseconds(100));
-  write_line(init_info(init_result, interface_version));
+  write_line(init_info(init_result));
   SDK_LOG(kLogDebug, "dump init log end");
 }
 

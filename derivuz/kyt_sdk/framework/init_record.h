@@ -6,6 +6,6 @@
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-void dump_important_init_info(int32_t init_result, int32_t interface_version);
+void dump_important_init_info(int32_t init_result);
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

@@ -98,13 +98,13 @@ int32_t init(InitArguments arguments) {
   if (if_init_succ()) return 0;
   const auto lock = lock_life();
   if (!lock || process_ends) return kNeverInitialised;
-  if (if_init_succ()) return 0;  // another thread was first
+  if (started) return 0;  // another thread was first; or one is about to release, and comes last
   if (!ForkedChild::watch()) return kNeverInitialised;
   // What is not found by then, the configuration thread looks for.
   const QOL_OS::InterruptibleScope bounded(process_ends, std::chrono::seconds(8));
-  const int32_t result = guarded([&] { return inner_init(&arguments); }, kNeverInitialised);
+  const int32_t result = guarded([&] { return inner_init(arguments); }, kNeverInitialised);
   if (result == 0 || result == kBackendUnreachable) started = ever_started = true;
-  guarded([&] { dump_important_init_info(result, arguments.interface_version); });
+  guarded([&] { dump_important_init_info(result); });
   ask_for_release_at_exit();
   if (!ever_started) {  // a start that fails leaves no thread behind, nor a module that has some
     guarded(KytSdkSoMgr::unload_all);
@@ -152,15 +152,25 @@ int32_t fini(int32_t) {
 
 }  // namespace KytSdkFramework
 
+namespace {
+
+// Never 0, whatever the game has passed.
+int32_t refusal_of(int32_t value, uint32_t offset) {
+  const auto sum = static_cast<int32_t>(static_cast<uint32_t>(value) + offset);
+  return sum != 0 ? sum : -1;
+}
+
+}  // namespace
+
 int32_t KytSdkFrameworkHelper::check_valid_network_type(int32_t value, int32_t* valid) {
-  if (value != 0 && value != 1) return value + 1000000;
+  if (value != 0 && value != 1) return refusal_of(value, 1000000);
   *valid = value;
   return 0;
 }
 
 int32_t KytSdkFrameworkHelper::check_valid_backend_env_type(int32_t value, int32_t* valid) {
   if (value != 0 && value != kTestEnvironment && value != kProductEnvironment)
-    return value + 10000000;
+    return refusal_of(value, 10000000);
   *valid = value;
   return 0;
 }

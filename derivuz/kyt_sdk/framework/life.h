@@ -12,9 +12,9 @@ namespace KytSdkFramework {
 
 // 0 when the library runs, kBackendUnreachable when it runs but has not found its backend yet,
 // or why it doesn't run; then it may be tried again. It takes ten seconds at most.
-// After a release it still answers 0, but
-// there is neither a link nor a plugin any more. A callback that comes here while another thread
-// releases the library gets kNeverInitialised.
+//
+// After a release it still answers 0, but there is neither a link nor a plugin any more. A callback
+// that comes here while another thread releases the library gets kNeverInitialised.
 int32_t init(InitArguments arguments);
 
 // For games that bring no token, but the folder in which the library's modules lie.

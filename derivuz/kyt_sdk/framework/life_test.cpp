@@ -119,10 +119,25 @@ TEST(Init, RunsOnceForAllThreads) {
   });
 }
 
+TEST(Init, DoesNotStartAnewUnderAReleaseThatHasBegun) {
+  in_fresh_process([] {
+    const Machine machine;
+    EXPECT_EQ(Machine::init(), 0);
+    const auto settings = config();
+    KytSdkFramework::set_init_succ(false);  // a release does that first, and then waits its turn
+    EXPECT_EQ(Machine::init(), 0);
+    EXPECT_EQ(config(), settings);
+    EXPECT_FALSE(KytSdkFramework::if_init_succ());
+    sdk.fini(0);
+  });
+}
+
 TEST(Init, ChecksTheTypesThatGamesPass) {
   int32_t valid = -1;
   EXPECT_EQ(KytSdkFrameworkHelper::check_valid_network_type(2, &valid), 1000002);
   EXPECT_EQ(KytSdkFrameworkHelper::check_valid_backend_env_type(7, &valid), 10000007);
+  for (const int32_t odd : {-1000000, INT32_MAX})
+    EXPECT_NE(KytSdkFrameworkHelper::check_valid_network_type(odd, &valid), 0) << odd;
   EXPECT_EQ(valid, -1);
   EXPECT_EQ(KytSdkFrameworkHelper::check_valid_network_type(1, &valid), 0);
   EXPECT_EQ(valid, 1);
@@ -184,6 +199,9 @@ TEST(Life, MovesToAnotherBackendWhenTheOperatorSaysSo) {
     clock.advance(std::chrono::seconds(1));
     Machine::pass();
     EXPECT_EQ(KytSdkFramework::get_game_id(), 20002u);
+    Machine::pass();
+    EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kProcCalls, 20001), 4u)
+        << "for the game of the frames' heads";
     EXPECT_TRUE(eventually([&] {
       clock.advance(std::chrono::seconds(5));  // the other threads look up and connect
       return other.wait_for_connections(0) > 0;

@@ -46,6 +46,7 @@ void apply_local_override(InitArguments* arguments, ProxyDomains* domains) {
                 .environment_type = local.environment_type_,
                 .interface_version = kByLocalConfig};
   set_game_id(local.game_id_);
+  set_init_interface_version(kByLocalConfig);
   SDK_LOG(kLogDebug,
           "local config %s, is_open_hot_update_=%d, game_id_=%u, auth_token_=%s, network_type_=%d, "
           "environment_type_=%d, data_proxy_domain_=%s, busi_proxy_domain_=%s, "
@@ -100,24 +101,24 @@ void open_configured_log_and_bills() {
 
 }  // namespace
 
-int32_t inner_init(InitArguments* arguments) {
-  const uint32_t games_own_id = arguments->game_id;
+int32_t inner_init(InitArguments arguments) {
+  const uint32_t games_own_id = arguments.game_id;
   ProxyDomains domains;
+  set_game_id(arguments.game_id);
+  set_init_interface_version(arguments.interface_version);
   set_config(default_config());
-  set_game_id(arguments->game_id);
   open_first_log();
-  apply_local_override(arguments, &domains);
-  if (const int32_t result = check(*arguments); result != 0) return result;
-  const std::string token = arguments->auth_token;
+  apply_local_override(&arguments, &domains);
+  if (const int32_t result = check(arguments); result != 0) return result;
+  const std::string token = arguments.auth_token;
   set_auth_token(token);
-  set_init_interface_version(arguments->interface_version);
-  SDK_LOG(kLogInfo, "init start, game_id=%u", arguments->game_id);
+  SDK_LOG(kLogInfo, "init start, game_id=%u", arguments.game_id);
 
-  choose_environment(*arguments);
+  choose_environment(arguments);
   load_configuration();
   open_configured_log_and_bills();
   KytSdkSoMgr::reload();
-  if (const int32_t result = start_child_threads(arguments->start_proc_thread); result != 0) {
+  if (const int32_t result = start_child_threads(arguments.start_proc_thread); result != 0) {
     SDK_LOG(kLogError, "start_child_threads failed, ret: %d", result);
     count(KytSdkStatId::kChildThreadsNotStarted);
     return result;

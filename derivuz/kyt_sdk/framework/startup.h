@@ -20,9 +20,8 @@ struct InitArguments {
 
 namespace KytSdkFramework {
 
-// Does all that init() (life.h) promises. Where the local override file has its say, the
-// arguments afterwards are its own.
-int32_t inner_init(InitArguments* arguments);
+// Does all that init() (life.h) promises.
+int32_t inner_init(InitArguments arguments);
 
 }  // namespace KytSdkFramework
 }  // namespace kyt_sdk_impl

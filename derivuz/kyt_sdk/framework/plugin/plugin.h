@@ -6,8 +6,9 @@
 //   game ──▶ interface/ ──▶ on_client_msg() ──▶ link ──▶ backend
 //   game ◀── callback() ◀── on_server_msg() ◀── proc pass ◀── backend
 //
-// on_client_msg() runs on whatever thread the game calls from, several at once. All
-// else runs on the thread that drives proc().
+// on_client_msg() runs on whatever thread the game calls from, several at once; init()
+// and stop() on those that ask for the feature and for the release. All else runs on the thread
+// that drives proc().
 #pragma once
 
 #include <atomic>

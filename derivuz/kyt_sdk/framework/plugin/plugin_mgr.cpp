@@ -81,7 +81,11 @@ int32_t KytSdkPluginMgr::activate_plugin(uint32_t id, IKytSdkPlugin::Callback ca
     SDK_LOG(kLogError, "plugin %d init failed, ret: %d", id, result);
     return kPluginInitFailed;
   }
-  active_[id] = plugin;
+  if (!mark_active(id)) {
+    SDK_LOG(kLogError, "plugin %d has started while the library was released", id);
+    plugin->stop();  // the release has passed it by
+    return kPluginNotRegistered;
+  }
   SDK_LOG(kLogDebug, "succ activate plugin: %d, the 'first' is %p", id, static_cast<void*>(plugin));
   return 0;
 }
@@ -89,6 +93,13 @@ int32_t KytSdkPluginMgr::activate_plugin(uint32_t id, IKytSdkPlugin::Callback ca
 IKytSdkPlugin* KytSdkPluginMgr::registered_plugin(uint32_t id) {
   const std::lock_guard guard(mutex_);
   return registered_[id];
+}
+
+// False once the plugins are forgotten.
+bool KytSdkPluginMgr::mark_active(uint32_t id) {
+  const std::lock_guard guard(mutex_);
+  active_[id] = registered_[id];
+  return registered_[id] != nullptr;
 }
 
 IKytSdkPlugin* KytSdkPluginMgr::get_active_plugin(int32_t id) {

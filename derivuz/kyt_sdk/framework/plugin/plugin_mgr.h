@@ -40,7 +40,8 @@ class KytSdkPluginMgr : public QOL_NON_Copyable {
   void reload();
   void stop();
 
-  // Forgets all plugins: none can be activated afterwards.
+  // Forgets all plugins: none can be activated afterwards, and one whose activation is under way
+  // is stopped again.
   void finish();
 
  private:
@@ -49,6 +50,7 @@ class KytSdkPluginMgr : public QOL_NON_Copyable {
   static bool is_valid(int64_t id) { return id >= 1 && id <= kLargestId; }
 
   IKytSdkPlugin* registered_plugin(uint32_t id);
+  bool mark_active(uint32_t id);
 
   template <class Visit>
   void for_each_active(Visit visit) {

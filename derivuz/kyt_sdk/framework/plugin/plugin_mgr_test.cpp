@@ -64,6 +64,17 @@ TEST(PluginActivation, RefusesWhatIsNotThere) {
   for (const int32_t id : {-2, 0, 6, 21}) EXPECT_EQ(manager().get_active_plugin(id), nullptr);
 }
 
+TEST(PluginActivation, IsTakenBackWhenTheReleaseCameMeanwhile) {
+  RecordingPlugin plugin(KytSdkPluginId::kPbc);
+  plugin.on_init = [] {
+    manager().stop();
+    manager().finish();
+  };
+  EXPECT_EQ(manager().activate_plugin(5, nullptr, nullptr), kPluginNotRegistered);
+  EXPECT_EQ(manager().get_active_plugin(5), nullptr);
+  EXPECT_EQ(plugin.calls(), (Calls{"init", "stop"}));
+}
+
 TEST(Plugins, AreCalledWhileTheyAreActive) {
   RecordingPlugin active(KytSdkPluginId::kPbc);
   RecordingPlugin unused(KytSdkPluginId::kTicket);

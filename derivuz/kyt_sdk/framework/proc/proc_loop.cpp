@@ -8,6 +8,7 @@
 #include "commlib/qollib/os/thread/thread.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/own_service.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -108,7 +109,7 @@ void send_keepalives(int64_t now) {
 
 void run_pass(QOL_Time_Value callers_time) {
   const int64_t now = QOL_OS::gettimeofday().seconds();
-  do_what_is_due(now);
+  guarded([now] { do_what_is_due(now); });  // it may fail each time: the frames must not wait
   proc_recv_server_data(now);
   KytSdkPluginMgr::instance().proc(callers_time);
   check_clock(now);
@@ -125,13 +126,15 @@ int32_t proc(const QOL_Time_Value* now) {
     return 0;
   }
   SDK_LOG_BARE_LIMITED(kLogInfo, "now the process is driving the proc");
-  count(KytSdkStatId::kProcCalls);
+  KytSdkReporter::instance().inc_stat(KytSdkStatId::kProcCalls,
+                                      KytSdkSelfSvcInfo::instance().game_id(), 0, 1);
   check_one_thread();
 
   const ProcPass pass;
   if (!pass.begun() || !if_init_succ()) return 0;  // it may have been released in between
   // What goes wrong costs this pass, not the thread that drives the loop.
-  return guarded([&] { return run_pass(now ? *now : QOL_OS::gettimeofday()), 0; }, 0);
+  guarded([&] { run_pass(now ? *now : QOL_OS::gettimeofday()); });
+  return 0;
 }
 
 void set_user_status_check(void (*check)()) { user_status_check = check; }

@@ -31,6 +31,7 @@ class RecordingPlugin : public IKytSdkPlugin {
   std::function<void()> on_proc;  // stands for a callback of the game
   std::function<void(const ServerMsgFrame&)> on_frame;
   std::function<void()> on_update_conf;
+  std::function<void()> on_init;
 
   // Since the last time.
   Calls calls() {
@@ -38,7 +39,10 @@ class RecordingPlugin : public IKytSdkPlugin {
     return std::exchange(calls_, {});
   }
 
-  int32_t init(void*) override { return note("init"); }
+  int32_t init(void*) override {
+    if (on_init) on_init();
+    return note("init");
+  }
   int32_t on_client_msg(void* message) override {
     return note("client " + std::string(static_cast<const char*>(message)));
   }
