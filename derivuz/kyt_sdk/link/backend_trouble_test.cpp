@@ -1,4 +1,5 @@
 // Traffic with a backend that is gone, ends its connections, or sends nonsense.
+#include <algorithm>
 #include <functional>
 #include <string>
 
@@ -6,6 +7,7 @@
 #include "derivuz/kyt_sdk/link/testing/traffic_fixture.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -47,6 +49,7 @@ TEST_F(Traffic, CountsWhatIsLostWhileTheBackendIsGone) {
   ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
   const uint64_t closed = counted(KytSdkStatId::kLinksClosedByPeer, kDataProxy);
   const uint64_t lost = counted(KytSdkStatId::kFramesLost, kCommand);
+  const uint64_t lost_to_proxy = counted(KytSdkStatId::kFramesLostByTarget, kDataProxy);
   backend_.stop();
   ASSERT_TRUE(eventually([&] {
     return counted(KytSdkStatId::kLinksClosedByPeer, kDataProxy) == closed + kConnections;
@@ -54,8 +57,9 @@ TEST_F(Traffic, CountsWhatIsLostWhileTheBackendIsGone) {
   for (uint32_t i = 0; i < 100; ++i) send(i, "into the void");
   EXPECT_TRUE(
       eventually([&] { return counted(KytSdkStatId::kFramesLost, kCommand) == lost + 100; }));
-  EXPECT_TRUE(eventually(
-      [&] { return counted(KytSdkStatId::kFramesLostByTarget, kDataProxy) == lost + 100; }));
+  EXPECT_TRUE(eventually([&] {
+    return counted(KytSdkStatId::kFramesLostByTarget, kDataProxy) == lost_to_proxy + 100;
+  }));
 }
 
 // The proxies share the buffers.
@@ -171,11 +175,26 @@ TEST_F(Traffic, CountsConnectionsThatAreAddedAfterTheStart) {
   EXPECT_EQ(log.text(), "") << "a first connection is no repair";
 }
 
-TEST_F(Traffic, SaysOnceThatAProxyHasNoAddress) {
-  const LogLines log(kLogError);
-  const KytSdkProxyAddresses none;
-  for (int i = 0; i < 10; ++i) none.random_select_ip(kDataProxy);
-  EXPECT_LE(log.lines().size(), 1u);
+TEST(ProxyWithoutAddress, IsCountedByProxyOnlyForItsFirstConnection) {
+  in_fresh_process([] {
+    const HandMovedClock clock;
+    const LogLines log(kLogError);
+    KytSdkEventHandlerMgr table;
+    table.init_connect();
+    for (int i = 0; i < 3; ++i) table.reconnect_if_need();
+
+    const auto counted = [](uint32_t sub_id) {
+      return KytSdkReporter::instance().value(KytSdkStatId::kNoAddressToConnect, 0, sub_id);
+    };
+    EXPECT_EQ(counted(kDataProxy), 1u);
+    EXPECT_EQ(counted(kBusiProxy), 1u);
+    EXPECT_EQ(counted(0), 2 * 3u);
+    for (const char* once :
+         {"can't find ip list", "fail to get new connect ip", "never get any IP"}) {
+      const auto tells_it = [&](const std::string& line) { return line.find(once) != line.npos; };
+      EXPECT_EQ(std::ranges::count_if(log.lines(), tells_it), 1) << once;
+    }
+  });
 }
 
 }  // namespace

@@ -82,6 +82,7 @@ void KytSdkEventHandlerMgr::init_connect() {
   for (const uint32_t proxy_type : proxies_in_use()) add_missing_connections(proxy_type);
 }
 
+// Those that are missing later, since the number has grown. The statistics count these.
 void KytSdkEventHandlerMgr::add_new_handler_if_need() {
   for (const uint32_t proxy_type : proxies_in_use()) {
     for (int added = add_missing_connections(proxy_type); added > 0; --added) {
@@ -170,8 +171,8 @@ size_t KytSdkEventHandlerMgr::bytes_under_way() const {
 }
 
 void KytSdkEventHandlerMgr::remove_all() {
-  for_each(
-      [](Connection& connection) { connection.handle_close(); });  // it logs: not with the mutex
+  // Closing logs, and the log asks for the mutex.
+  for_each([](Connection& connection) { connection.handle_close(); });
   const std::lock_guard guard(mutex_);
   for (auto& [proxy_type, connections] : connections_) connections.clear();
 }

@@ -35,9 +35,6 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   // At the start: as many connections to each proxy as the configuration says.
   void init_connect();
 
-  // Those that are missing later, since the number has grown. The statistics count these.
-  void add_new_handler_if_need();
-
   // Adds what is missing and connects again what is closed; after a hot update, everything.
   void reconnect_if_need();
 
@@ -58,6 +55,7 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
  private:
   using Connection = KytSdkTCPEventHandler;
 
+  void add_new_handler_if_need();
   int add_missing_connections(uint32_t proxy_type);
   Connection& add_handler(uint32_t proxy_type);
   Connection* get_handler_by_uin_hash(uint32_t proxy_type, uint32_t uin) const;
