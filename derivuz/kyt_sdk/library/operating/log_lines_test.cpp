@@ -1,0 +1,222 @@
+// The lines that an operator is told to look for when nothing arrives: each trouble leaves its own
+// in the log file, at the default level.
+#include <gtest/gtest.h>
+#include <kyt_sdk/kyt_sdk.h>
+#include <kyt_sdk/start_by_file.h>
+
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <sstream>
+
+#include "commlib/qollib/os/file/file.h"
+#include "derivuz/kyt_sdk/plugins/testing/packets.h"
+#include "testing/backend/file_announcer.h"
+#include "testing/eventually.h"
+#include "testing/files/folder_files.h"
+#include "testing/files/temp_root.h"
+#include "testing/hand_moved_clock.h"
+#include "testing/network/fixed_resolver.h"
+#include "testing/process/fresh_process.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr KytSdkInitInfo kGame = {nullptr, 1234, "token"};
+constexpr uint32_t kTokenReport = 4340001;
+
+// A game server that runs in its drive root, and never calls proc().
+struct Server {
+  Server() { std::filesystem::current_path(root.path()); }
+  ~Server() { kyt_sdk_release_busi_interf(); }
+
+  void write(const std::string& name, const std::string& content) {
+    write_files(root.path(), {{name, content}});
+  }
+
+  void start(const KytSdkInitInfo& game = kGame) {
+    const std::string ip = backend.ip();
+    const KytSdkProxyDomainInfo domains = {ip.c_str(), ip.c_str(), nullptr, nullptr};
+    kyt_sdk_init_with_domain_and_proc_interf(&game, &domains);
+  }
+
+  void start_with(const std::string& settings) {
+    write("TEMP/kytsdk_cfg/kyt_sdk_conf.xml", "<Config>" + settings + "</Config>");
+    start();
+  }
+
+  void start_without_backend() {
+    backend.stop();
+    start();
+  }
+
+  void start_and_download(const FileAnnouncer::File& file) {
+    files.announce(file);
+    start();
+    clock.advance(5s);
+  }
+
+  static void ask_for_the_text_check() {
+    const KytSdkUicTextInitInfo callbacks = {[](const KytSdkUicTextJudgeResultInfo*) { return 0; }};
+    kyt_sdk_get_uic_interf_text(&callbacks);
+  }
+
+  // Under the key "key--0".
+  static void receive_a_clients_packet() {
+    namespace packets = kyt_sdk_impl::packets;
+    const std::string bytes = packets::encrypted(0, 0, packets::package(7, "data"));
+    KytSdkRecvDataInfo packet = {{"Ann", 6, 1, 1234, 5, 0, 0, {}},
+                                 static_cast<uint32_t>(bytes.size()),
+                                 reinterpret_cast<const uint8_t*>(bytes.data()),
+                                 nullptr};
+    const KytSdkAntiInitInfo callbacks = {[](const KytSdkAntiSendDataInfo*) { return 0; }};
+    kyt_sdk_get_anti_interf(&callbacks)->recv_data_from_client(&packet);
+  }
+
+  static std::string log() {
+    std::string text;
+    QOL_OS::read_whole_file("C:\\TEMP\\kyt_sdk.log", &text);
+    return text;
+  }
+
+  bool has_logged(std::string line) const {
+    const std::string_view kAddress = "ADDRESS";
+    if (const size_t place = line.find(kAddress); place != line.npos)
+      line.replace(place, kAddress.size(), backend.ip());
+    return log().find(line) != std::string::npos;
+  }
+
+  const TempRoot root;
+  HandMovedClock clock;
+  const FixedResolver no_names{FixedResolver::Names{}};
+  StandInBackend backend;
+  HttpServer web;
+  FileAnnouncer files{backend, web};
+};
+
+const struct Trouble {
+  const char* line;  // as the page has it
+  void (*cause)(Server& server);
+  const char* detail = "";
+} kTroubles[] = {
+    {"invalid game_id",
+     [](Server& server) {
+       server.start({nullptr, 0, "token"});
+     }},
+    {"auth_token is NULL", [](Server&) { kyt_sdk_simplified_init_interf(&kGame.game_id); }},
+    {"fail to load kyt_sdk_local_conf.xml",
+     [](Server& server) {
+       server.write("kyt_sdk_local_conf.xml", "<LocalConfig><");
+       server.start();
+     }},
+    {"fail to read xml", [](Server& server) { server.start_with("<"); }},
+    {"fail to get host by name", [](Server&) { kyt_sdk_init_with_proc_interf(&kGame); },
+     ".invalid, error: -2|Name or service not known"},
+    {"connect to ADDRESS:9000 fail", [](Server& server) { server.start_without_backend(); },
+     "Connection refused"},
+    {"closed by peer",
+     [](Server& server) {
+       server.start();
+       server.backend.wait_for_messages(1);
+       server.backend.close_connections();
+     }},
+    {"have not valid connection",
+     [](Server& server) {
+       server.start_with(
+           "<connect_config_><data_proxy_link_cnt_>0</data_proxy_link_cnt_></connect_config_>");
+     }},
+    {"send frame fail",
+     [](Server& server) {
+       server.start_without_backend();
+       server.clock.advance(1s);  // the token may wait for the next try
+     }},
+    {"maybe recv bus is full",
+     [](Server& server) {
+       server.backend.answer(kTokenReport, [](const WireMessage& asked) {
+         const std::string frame = asked.reply(300003, std::string(600, 'x')).encode();
+         return frame + frame;
+       });
+       server.start_with(
+           "<base_config_><socket_bus_recv_buf_size_>1000</socket_bus_recv_buf_size_>"
+           "</base_config_>");
+     }},
+    {"has no key packet",
+     [](Server& server) {
+       server.start();
+       server.receive_a_clients_packet();
+     }},
+    {"decrypt crc32 verify fail",
+     [](Server& server) {
+       server.write("kytsdk_keys.txt", "packet0 other!\n");
+       server.start();
+       server.receive_a_clients_packet();
+     }},
+    {"network error !",
+     [](Server& server) {
+       server.start_without_backend();
+       server.ask_for_the_text_check();
+     }},
+    {"not exist when start",
+     [](Server& server) {
+       server.start();
+       server.ask_for_the_text_check();
+     }},
+    {"fail to download file",
+     [](Server& server) {
+       server.start_and_download({"words", id_of("new"), "ftp://nowhere"});
+     }},
+    {"donwload unmatched file_id",
+     [](Server& server) {
+       server.start_and_download({"words", id_of("new"), server.web.serve("words", "other")});
+     }},
+};
+
+// What stands between backticks in the first column of the page's table.
+std::set<std::string> lines_of_the_page() {
+  std::ifstream page(OPERATORS_PAGE);
+  std::set<std::string> lines;
+  bool in_section = false;
+  for (std::string row; std::getline(page, row);) {
+    if (row.starts_with("## ")) in_section = row == "## When nothing arrives";
+    if (!in_section || !row.starts_with("| `")) continue;
+    std::istringstream cell(row.substr(0, row.find(" | ")));
+    for (std::string text; std::getline(cell, text, '`') && std::getline(cell, text, '`');)
+      lines.insert(text);
+  }
+  return lines;
+}
+
+TEST(OperatorsLines, AreThoseOfThePage) {
+  std::set<std::string> tried;
+  for (const Trouble& trouble : kTroubles) tried.insert(trouble.line);
+  EXPECT_EQ(tried, lines_of_the_page());
+}
+
+TEST(OperatorsLines, TellOfTheirTrouble) {
+  for (const Trouble& trouble : kTroubles) {
+    SCOPED_TRACE(trouble.line);
+    in_fresh_process([&] {
+      Server server;
+      trouble.cause(server);
+      EXPECT_TRUE(eventually([&] { return server.has_logged(trouble.line); })) << server.log();
+      EXPECT_TRUE(server.has_logged(trouble.detail)) << server.log();
+    });
+  }
+}
+
+TEST(OperatorsLines, StayOutOfTheLogWhenAllIsWell) {
+  in_fresh_process([] {
+    Server server;
+    server.write("kytsdk_keys.txt", "packet0 key--0\n");
+    server.write("TEMP/kytsdk_cfg/vocabulary.txt", "12 bad 1\n");
+    server.start_and_download({"words", id_of("new"), server.web.serve("words", "new")});
+    server.ask_for_the_text_check();
+    server.receive_a_clients_packet();
+    ASSERT_TRUE(eventually([] { return QOL_OS::access("TEMP/kytsdk_cfg/words", F_OK) == 0; }));
+    for (const Trouble& trouble : kTroubles)
+      EXPECT_FALSE(server.has_logged(trouble.line)) << trouble.line << " in " << server.log();
+  });
+}
+
+}  // namespace
