@@ -1,7 +1,7 @@
 // Processing modules. This header is for who builds one; a game needs nothing of it.
 //
 // A module is a shared library that takes over one feature. The backend sends it, and replaces it
-// while the game runs. It shows one function, and is not linked against the SDK:
+// while the game runs. It shows one function, and is not linked against libkyt_sdk.so:
 //
 //   class Pbc : public kytsdk_so::KytsdkSoInf {
 //     int32_t init(const char* config_path, kytsdk_so::KytsdkFactoryInf* sdk) override;
@@ -14,9 +14,9 @@
 //     return &pbc;
 //   }
 //
-// Build it with `c++ -shared -fPIC -fvisibility=hidden $(pkg-config --cflags kyt_sdk)`; the SDK's
-// examples/module/ is a whole one. An entry of so_config_ in kyt_sdk_conf.xml names its file, its
-// own configuration file, and the feature:
+// Build it with `c++ -shared -fPIC -fvisibility=hidden $(pkg-config --cflags kyt_sdk)`;
+// examples/module/ has two whole ones. An entry of so_config_ in kyt_sdk_conf.xml names its file,
+// its own configuration file, and the feature:
 //
 //   name_            on_client_msg() gets     its result            without the module
 //   "uic"            UicClientMsg             0: taken              the built-in check judges
@@ -26,8 +26,8 @@
 //
 // Life       init_so, init, plugin_init, any number of messages, fini. When the file changes, that
 //            version ends and the next one begins: nothing in memory passes from one to the next.
-// Threads    Messages come on the game's threads and on the SDK's, many at once, on stacks of as
-//            little as 64 KiB. During init, update_conf and fini there is none: the feature is
+// Threads    Messages come on the game's threads and on the library's, many at once, on stacks of
+//            as little as 64 KiB. During init, update_conf and fini there is none: the feature is
 //            without its module then, so be quick.
 // Verdicts   A game counts on its callbacks coming one after the other, on one thread: the one that
 //            calls on_server_msg, update_conf and fini. Give a text's verdict from those.
@@ -56,15 +56,15 @@
 
 namespace kytsdk_so {
 
-// What the SDK does for a module
-// ------------------------------
-// Any thread may use these, from init until fini returns. They stay the SDK's.
+// What the library does for a module
+// ----------------------------------
+// Any thread may use these, from init until fini returns. They stay the library's.
 
 class KytsdkDataInf {
  public:
   virtual ~KytsdkDataInf() = default;
 
-  // Sends up to 65419 bytes about a player to a service of the backend, through the data proxy
+  // Sends up to 65327 bytes about a player to a service of the backend, through the data proxy
   // (20039) or the business proxy (20040). 0 when they are on their way; 50431260 without a player
   // or data, when there is no room, and before the link is up, as in the init at the game's start.
   virtual int32_t send_data_to_svr(const KytSdkAccount* account, uint32_t command,
@@ -80,14 +80,14 @@ class KytsdkBillInf {
  public:
   virtual ~KytsdkBillInf() = default;
 
-  // One line among the SDK's bills, with up to 64 integers and 4 strings of 512 characters.
+  // One line among the library's bills, with up to 64 integers and 4 strings of 512 characters.
   // `account` and `text` may be null.
   virtual void write_bill(const KytSdkAccount* account, int32_t log_type, const char* text,
                           const std::vector<int32_t>& integers,
                           const std::vector<std::string>& strings) = 0;
 };
 
-// Lines for the SDK's log, as printf() takes them.
+// Lines for the library's log, as printf() takes them.
 class KytsdkLogInf {
  public:
   virtual ~KytsdkLogInf() = default;
@@ -99,7 +99,7 @@ class KytsdkLogInf {
   virtual void log_fatal(const char* format, ...) __attribute__((format(printf, 2, 3))) = 0;
 };
 
-// Counters that go to the backend with the SDK's own, and start again from 0 with each report.
+// Counters that go to the backend with the library's own, and start again from 0 with each report.
 // 0, or -1 when there is no room for one more.
 class KytsdkMonitorInf {
  public:
@@ -141,7 +141,7 @@ struct KYT_SDK_PACKED PbcPluginMsg {
   const void* record;  // the game's KytSdkPbcProtoData or KytSdkPbcPlaintextLog, and its data
 };
 
-// What the game knows of a player and of something that he wrote.
+// What the game knows of a player and of something that the player wrote.
 struct KYT_SDK_PACKED UidcCheckCategoryReq {
   uint32_t check_ret;  // the category that the game proposes
   uint32_t evil_type;
@@ -180,7 +180,7 @@ struct ServerMsgFrame {
 
 // What a module is
 // ----------------
-// Each function returns 0 when all went well. The SDK never deletes the object.
+// Each function returns 0 when all went well. The library never deletes the object.
 
 class KytsdkSoInf {
  public:

@@ -1,9 +1,13 @@
 // Start and release of the library. One start in a process is enough for all features.
 //
 //   const KytSdkInitInfo game = {.game_id = 1234, .auth_token = "our token"};
-//   int32_t result = kyt_sdk_init_interf(&game);
+//   const KytSdkProxyDomainInfo backend = {"data.example.com", "busi.example.com"};
+//   int32_t result = kyt_sdk_init_with_domain_interf(&game, &backend);
 //   ...
 //   kyt_sdk_release_busi_interf();
+//
+// A start that names no backend takes the names that were built into the library. Unless its build
+// was given a table of its own, those end in .invalid and lead nowhere.
 #ifndef KYT_SDK_START_H
 #define KYT_SDK_START_H
 
@@ -16,7 +20,7 @@ enum KytSdkStartResult {
   // The library runs and goes on looking for its backend: no failure.
   KYT_SDK_BACKEND_UNREACHABLE = 5043001,
 
-  // There is no game id or no token.
+  // The game id is 0, or the token is missing. An empty token is not refused.
   KYT_SDK_INVALID_INIT_ARGUMENT = 50431201
 };
 
@@ -43,8 +47,9 @@ int32_t kyt_sdk_release_busi_interf(void);
 // A backend of your own
 // ---------------------
 
-// The backend's proxies, as host names or as numeric addresses: those for production and those
-// for tests. A proxy counts only with its partner, so give both of a pair or neither.
+// The backend's proxies, as host names or IPv4 addresses, without a port: that is always 9000. One
+// pair is for production, the other (exp_) for tests. A proxy counts only with its partner, so give
+// both of a pair or neither.
 typedef struct KytSdkProxyDomainInfo {
   const char* data_proxy_domain;
   const char* busi_proxy_domain;
@@ -52,7 +57,7 @@ typedef struct KytSdkProxyDomainInfo {
   const char* exp_busi_proxy_domain;
 } KytSdkProxyDomainInfo;
 
-// As kyt_sdk_init_interf(). Null domains mean the provider's.
+// As kyt_sdk_init_interf(). Null domains mean the built-in ones.
 int32_t kyt_sdk_init_with_domain_interf(const KytSdkInitInfo* game,
                                         const KytSdkProxyDomainInfo* domains);
 

@@ -7,10 +7,14 @@
 //   <LocalConfig>
 //     <game_id_>1234</game_id_>
 //     <auth_token_>our token</auth_token_>
-//     <data_proxy_domain_>proxy.example.com</data_proxy_domain_>
+//     <data_proxy_domain_>data.example.com</data_proxy_domain_>
+//     <busi_proxy_domain_>busi.example.com</busi_proxy_domain_>
 //   </LocalConfig>
 //
-// Without it they fail with KYT_SDK_INVALID_INIT_ARGUMENT, or null. Else they return what
+// Texts, pictures and profiles reach the backend only through the second proxy. Write each value on
+// the line of its tags: a line break would be part of it.
+//
+// Without the file they fail with KYT_SDK_INVALID_INIT_ARGUMENT, or null. Else they return what
 // the starts of start.h do. The file also overrides what a game gives to those.
 #ifndef KYT_SDK_START_BY_FILE_H
 #define KYT_SDK_START_BY_FILE_H

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <bit>
+#include <cstring>
 
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -74,11 +75,14 @@ TEST(ModuleServices, SendOnlyWholeMessagesAndOnlyOverALink) {
     EXPECT_EQ(send(&kAnn, UINT16_MAX, bytes.data()), kModuleDataNotSent);
     EXPECT_EQ(data.send_anti_data_to_client(&kAnn, 1, bytes.data()), -1);
     EXPECT_EQ(data.send_anti_data_to_client(nullptr, 0, nullptr), -1);
-    EXPECT_EQ(send(&kAnn, 65000, bytes.data()), 0);
+    EXPECT_EQ(send(&kAnn, 5, bytes.data()), 0);
+    KytSdkAccount longest = kAnn;
+    memset(longest.account_, 'a', 64);
+    EXPECT_EQ(send(&longest, 65327, bytes.data()), 0) << "as much as the header promises";
 
     const auto sent = take_sent_messages();
-    ASSERT_EQ(sent.size(), 1u);
-    EXPECT_EQ(sent[0].body.size(), 65000u);
+    ASSERT_EQ(sent.size(), 2u);
+    EXPECT_EQ(sent[0].body, "xxxxx");
     EXPECT_EQ(sent[0].receiver, (WireService{2014, 0}));
     EXPECT_EQ(sent[0].target, (WireService{20040, 0}));
     EXPECT_EQ(sent[0].player, (WirePlayer{"Ann", 6, 1, 77, 5, 4, 3}));
