@@ -6,6 +6,7 @@
 #include "commlib/qollib/os/time/clock.h"
 #include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/log/log_opening.h"
 #include "derivuz/kyt_sdk/base/log/log_shipping.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
@@ -37,10 +38,9 @@ int32_t KytSdkBillRecorder::send_to_logsvr(std::string_view line, const BillNumb
 int32_t KytSdkFramework::init_bill() {
   const auto settings = config();
   const LogConfig& log_config = settings->log_config_;
-  const std::string folder = log_config.log_path_;
 
   QOL_LIB::LogFileOptions file;
-  file.base_path = (folder.empty() ? "C:\\TEMP" : folder) + "/kyt_sdk_bill";
+  file.base_path = folder_or_default(log_config.log_path_) + "/kyt_sdk_bill";
   if (log_config.bill_mode_) file.base_path += "_" + std::to_string(QOL_OS::getpid());
   file.division = static_cast<int>(log_config.bill_div_type_);
   file.max_size = log_config.max_bill_file_size_;

@@ -15,8 +15,13 @@
 #include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
 
 namespace kyt_sdk_impl {
-
 namespace {
+
+constexpr uint32_t kTokenReport = 4340001;
+constexpr uint32_t kDataProxyKeepAlive = 4350001;
+constexpr uint32_t kBusiProxyKeepAlive = 4350002;
+constexpr uint32_t kVersionReport = 55050005;
+constexpr ServicesId kVersionService(5505, 0);
 
 std::atomic<bool> token_is_owed{false};
 
@@ -31,7 +36,7 @@ void KytSdkFramework::send_auth_token(const std::string& token) {
   report.game_id_ = get_game_id();
   QOL_LIB::bounded_strcpy(report.auth_token_, token.c_str());
   report.is_default_token_ = get_use_builtin_token();
-  const int32_t result = KytSdkCommSvc::send_pkg_to_data_proxy(4340001, &account, report);
+  const int32_t result = KytSdkCommSvc::send_pkg_to_data_proxy(kTokenReport, &account, report);
   if (result != 0) {
     SDK_LOG_LIMITED(kLogError, "send auth token to backend err token = %s ret = %d",
                     mask_token(token).c_str(), result);
@@ -54,7 +59,7 @@ void KytSdkFrameworkHelper::send_keepalive_pkg(uint32_t proxy_type) {
   KeepaliveReq request;
   request.construct();
   request.last_keepalive_time_ = static_cast<uint32_t>(QOL_OS::gettimeofday().seconds());
-  const uint32_t command = proxy_type == kDataProxy ? 4350001 : 4350002;
+  const uint32_t command = proxy_type == kDataProxy ? kDataProxyKeepAlive : kBusiProxyKeepAlive;
   const int32_t result =
       KytSdkCommSvc::send_pkg_to_backend(command, &account, request, KytSdkCommSvc::kBackendService,
                                          ServicesId(static_cast<uint16_t>(proxy_type), 0));
@@ -66,8 +71,11 @@ void KytSdkFrameworkHelper::send_keepalive_pkg(uint32_t proxy_type) {
 
 int32_t KytSdkFrameworkHelper::send_version_report_v3(uint32_t game_id) {
   SdkInitInfoV3 info = get_sdk_init_info();
-  return KytSdkIOHelper::send_data(
-      {.command = 55050005, .uin = game_id, .receiver = {5505, 0}, .proxy = {kDataProxy, 0}}, info);
+  return KytSdkIOHelper::send_data({.command = kVersionReport,
+                                    .uin = game_id,
+                                    .receiver = kVersionService,
+                                    .proxy = {kDataProxy, 0}},
+                                   info);
 }
 
 }  // namespace kyt_sdk_impl

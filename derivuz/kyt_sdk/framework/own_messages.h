@@ -1,4 +1,4 @@
-// What the framework itself sends to the backend. Nothing is sent again when it fails.
+// What the framework itself sends to the backend. Only the token is sent again when that fails.
 #pragma once
 
 #include <cstdint>

@@ -47,7 +47,8 @@ int32_t check_openid(const KytSdkOpenid& openid) {
   if (openid.openid_len > kMostText) return -1;
   if (!openid.openid) return -2;
   if (!memchr(openid.openid, '\0', openid.openid_len)) return 0;
-  SDK_LOG(kLogError, "valid account: %s, openid_len: %hu", openid.openid, openid.openid_len);
+  SDK_LOG_LIMITED(kLogError, "valid account: %s, openid_len: %hu", openid.openid,
+                  openid.openid_len);
   return -3;
 }
 

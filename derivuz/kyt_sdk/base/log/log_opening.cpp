@@ -50,8 +50,7 @@ int32_t init_log(const std::string& folder, int level) {
 int32_t init_configured_log() {
   const auto settings = config();
   const LogConfig& log_config = settings->log_config_;
-  const std::string folder = log_config.log_path_;
-  const int32_t result = init_log(folder.empty() ? "C:\\TEMP" : folder, log_config.log_level_);
+  const int32_t result = init_log(folder_or_default(log_config.log_path_), log_config.log_level_);
   if (result == 0) settings_in_use = log_config;
   return result;
 }

@@ -137,6 +137,8 @@ std::vector<StatValue> KytSdkReporter::take_values() {
   std::ranges::sort(values, {}, [](const StatValue& value) {
     return std::tuple(value.id, value.game_id, value.sub_id);
   });
+  for (const StatValue& value : values)
+    SDK_LOG(kLogDebug, "clear item id %u_%u_%u", value.id, value.game_id, value.sub_id);
   return values;
 }
 

@@ -43,12 +43,13 @@ KytSdkServerMsgHandler& KytSdkServerMsgHandler::instance() {
 }
 
 int32_t KytSdkServerMsgHandler::fetch_a_frame(ServerMsgFrame* message) {
-  account_.construct();
   int32_t result = 0;
   const Comm_App_Frame* frame =
       KytSdkIOHelper::get_recv_appframe(buffer_.get(), kBufferSize, &account_, &result);
-  if (frame) *message = {frame, &account_};
-  return result;
+  if (!frame) return result;
+  *message = {frame, &account_};
+  SDK_LOG_PLAYER(kLogDebug, account_, "received buf len: %zu", size_t{frame->frame_len_});
+  return 0;
 }
 
 int32_t KytSdkServerMsgHandler::proc_received_server_msg() {

@@ -26,7 +26,7 @@ namespace {
 // What goes wrong costs this step, not the pass. After a release no further one begins.
 template <class Work>
 void step(Work work) {
-  if (!QOL_OS::interrupted()) guarded([&] { return work(), 0; }, 0, "run_pass");
+  if (!QOL_OS::interrupted()) guarded(work, "run_pass");
 }
 
 }  // namespace
@@ -39,7 +39,6 @@ KytSdkCfgTask& KytSdkCfgTask::instance() {
 int32_t KytSdkCfgTask::start_task() {
   const std::lock_guard guard(mutex_);
   if (state_ != kNotStarted) return 0;
-  // Game servers that start together don't ask the backend at the same moment.
   const auto first_wait = static_cast<int32_t>(kyt_sdk_random() % 5 + 1);
   next_pass_ = QOL_OS::get_uptime() + QOL_Time_Value(first_wait);
   report_.begin_cycle();

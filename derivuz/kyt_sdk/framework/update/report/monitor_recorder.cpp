@@ -7,6 +7,7 @@
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/json.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/log/log_opening.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 
@@ -88,9 +89,8 @@ int32_t KytSdkFramework::init_monitor() {
   auto& recorder = KytSdkMonitorRecorder::instance();
   if (!get_monitor_landing() || recorder.is_inited()) return 0;
 
-  const std::string folder = get_monitor_path();
   QOL_LIB::LogFileOptions file;
-  file.base_path = (folder.empty() ? "C:\\TEMP" : folder) + "/kyt_sdk_monitor";
+  file.base_path = folder_or_default(get_monitor_path()) + "/kyt_sdk_monitor";
   file.division = QOL_LIB::kLogBySize;
   file.max_size = 102400000;
   file.keep_count = 5;
