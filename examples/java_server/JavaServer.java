@@ -21,15 +21,18 @@ public class JavaServer extends KytSdk {
     }
     System.loadLibrary("kyt_sdk");
     JavaServer game = new JavaServer();
-    if (!game.start(arguments[0])) {
-      say("The library did not start: see ~/.kyt_sdk/TEMP/kyt_sdk.log");
+    int started = game.start(arguments[0]);
+    if (started != 0) {
+      say(started == BACKEND_UNREACHABLE // a real game may go on, and repeat the inits later
+          ? "No backend answers at " + arguments[0]
+          : "The start answered " + started + ": see ~/.kyt_sdk/TEMP/kyt_sdk.log");
       System.exit(1);
     }
     boolean allCame = game.play();
     System.exit(game.UnLoad() == 0 && allCame ? 0 : 1);
   }
 
-  private boolean start(String backend) {
+  private int start(String backend) {
     KytSdkInitInfo game = new KytSdkInitInfo();
     game.game_id = 1234;
     game.auth_token = "demo token";
@@ -39,9 +42,9 @@ public class JavaServer extends KytSdk {
     access.data_proxy_domain = access.busi_proxy_domain = backend;
 
     int result = LoadAndInit(game, access);
-    if (result == BACKEND_UNREACHABLE) say("No backend answers at " + backend + " yet");
-    else if (result != 0) return false;
-    return AntiInterfInit() == 0 && UicTextInterfInit() == 0;
+    if (result == 0) result = AntiInterfInit();
+    if (result == 0) result = UicTextInterfInit();
+    return result;
   }
 
   private boolean play() throws InterruptedException {

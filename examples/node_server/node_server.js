@@ -5,7 +5,9 @@
 //   cc -shared -fPIC add_on.c -o kyt_sdk.node $(pkg-config --cflags --libs kyt_sdk)
 //   ../../run demo --by-file node $PWD/node_server.js
 //
-// It finds its token and its backend in the file kyt_sdk_local_conf.xml of its working folder
+// For an installation in a prefix of your own, set PKG_CONFIG_PATH and LD_LIBRARY_PATH.
+//
+// The game finds its token and its backend in the file kyt_sdk_local_conf.xml of its working folder
 // (kyt_sdk/start_by_file.h). All that JavaScript can do with the library is to start and stop it.
 'use strict';
 const sdk = require('./kyt_sdk.node');

@@ -19,7 +19,8 @@
 // names says what they mean, and what else a call may answer. Besides kyt_sdk.h, this holds:
 //
 // Results   Each feature has an init, which answers 0, or 2 when the library doesn't run. Until it
-//           has succeeded, the feature's other functions answer 2.
+//           has succeeded, the feature's other functions answer 2. The two inits of the text check
+//           also fail until the backend was reached once: call them again later.
 // Memory    No pointer is kept, so Go's own memory may be passed. Texts need their NUL.
 // Lengths   Go's conversions wrap: cut what is longer than 65535 bytes before you pass its length
 //           as a uint16_t.
