@@ -65,6 +65,11 @@ pid_t getpid() {
 }
 
 sighandler_t signal(int number, sighandler_t handler) {
+#ifdef __SANITIZE_THREAD__
+  // The sanitiser makes a thread's list of pending signals in its first wait, and loses a signal
+  // that comes just then. So the first wait is over before there is a handler.
+  ::usleep(0);
+#endif
   return number == 0 ? nullptr : ::signal(number, handler);
 }
 
