@@ -10,7 +10,7 @@
 #include "commlib/comm/server/testing/run_folder.h"
 #include "commlib/comm/server/testing/stand_in_config_server.h"
 #include "commlib/qollib/os/file/file.h"
-#include "commlib/qollib/os/net/socket_wait.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 #include "testing/eventually.h"
 #include "testing/files/folder_files.h"
 #include "testing/process/child_process.h"
@@ -228,6 +228,17 @@ TEST_F(FrameworkServer, ASignalEndsAStartWhoseServerIsSilent) {
   ChildProcess& connecting = start({"-t", "20039", "-a", ip});
   ASSERT_TRUE(eventually([&] { return has(output(), "init with cfgsvr " + ip); }));
   expect_clean_end(connecting, SIGINT);
+}
+
+TEST_F(FrameworkServer, ASignalEndsAStartWhoseBusFileIsLocked) {
+  write_small_config();
+  QOL_File_Lock hung_daemon;
+  ASSERT_EQ(hung_daemon.open(kBusFile, O_RDWR | O_CREAT, 0600), 0);
+  ASSERT_TRUE(hung_daemon.lock_write_within(std::chrono::seconds(1)));
+  ChildProcess& waiting = start(local_);
+  ASSERT_TRUE(eventually([&] { return has(output(), "load framework config succ."); }));
+  expect_clean_end(waiting, SIGTERM);
+  EXPECT_TRUE(has(output(), "init_by_cfg fail")) << output();
 }
 
 TEST_F(FrameworkServer, EndsCleanWithItsConfigurationThread) {

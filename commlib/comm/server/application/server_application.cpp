@@ -11,6 +11,7 @@
 #include "commlib/qollib/log/log_trace.h"
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/service_manager.h"
+#include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/text/text.h"
 
 using QOL_LIB::kLogError;
@@ -152,15 +153,22 @@ int Comm_Svrd_Appliction::init_service_name() {
   return 0;
 }
 
-int Comm_Svrd_Appliction::do_run() {
-  const auto start_failed = [&](const char* step, const char* whose, int result) {
+// One that fails is taken back.
+int Comm_Svrd_Appliction::start() {
+  const QOL_OS::InterruptibleScope scope(ending_);
+  const auto failed = [&](const char* step, const char* whose, int result) {
     QOL_LOG(kLogError, "[TAG:][framework] application: %s fail. ret=%d", step, result);
     exit_instance();
     QOL_LOG(kLogInfo, "[TAG:][framework] application exit for %s init fail.", whose);
-    return running_ ? result : 0;  // it was told to end
+    return result;
   };
-  if (const int result = init_instance()) return start_failed("init_instance", "framework", result);
-  if (const int result = init_app()) return start_failed("init_app", "app", result);
+  if (const int result = init_instance()) return failed("init_instance", "framework", result);
+  if (const int result = init_app()) return failed("init_app", "app", result);
+  return 0;
+}
+
+int Comm_Svrd_Appliction::do_run() {
+  if (const int result = start()) return ending_ ? 0 : result;
 
   QOL_LOG(kLogInfo, "[TAG:][framework] application: init succ. start run");
   const bool as_service = command_line().run_as_service;
@@ -209,7 +217,7 @@ void Comm_Svrd_Appliction::install_console_handler() {
 }
 
 void Comm_Svrd_Appliction::set_running(bool running) {
-  running_ = running;
+  ending_ = !running;
   if (!running) CfgSvrSdk::instance().interrupt();
 }
 

@@ -46,8 +46,9 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   // Loads the framework's files and the application's again. The result of the step that failed.
   int reload_config(const std::vector<std::string>& files);
 
-  // Until SIGTERM or SIGINT. Clearing it also ends every wait for a configuration server.
-  bool is_running() const { return running_; }
+  // Until SIGTERM or SIGINT. Clearing it also ends every wait for a configuration server, and the
+  // waits of a start, those of init_app() too (interruption.h).
+  bool is_running() const { return !ending_; }
   void set_running(bool running);
 
   // New configuration files have come; the main loop loads them.
@@ -119,6 +120,7 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   int merge_cfg_file();
   int init_service_name();
   int do_run();
+  int start();
   int reload();
 
   bool is_main_server() const;
@@ -134,7 +136,7 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   ServicesId own_service_;
   bool in_kubernetes_ = false;
 
-  std::atomic<bool> running_{true};
+  std::atomic<bool> ending_{false};
   std::atomic<bool> run_state_{true};
   std::atomic<bool> reload_pending_{false};
   std::vector<std::string> updated_config_files_;
