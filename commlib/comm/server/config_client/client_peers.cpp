@@ -106,12 +106,13 @@ int32_t CfgSvrSdk::init_svcid_config() {
 int32_t CfgSvrSdk::update_svcid_config_file(ServicesId service, const ServiceAddress& place) {
   QOL_File_Lock lock;  // from the load on: another process may be adding itself too
   if (!cfgsvr::lock_folder(lock)) return table_file_failed(__func__, -1);
-  if (const int32_t result = load_table())
-    CFGSVR_ERROR("%s load svcid error, ret=%d", __func__, result);
+  const int32_t not_loaded = load_table();
+  if (not_loaded) CFGSVR_ERROR("%s load svcid error, ret=%d", __func__, not_loaded);
   bool changed;
   change(table_,
          [&](ServiceTable& table) { changed = table.add_svcid_config_item(service, place); });
-  const int32_t result = changed ? table_.current()->save() : 0;
+  // Without a file, what the table knew already is written nowhere.
+  const int32_t result = changed || not_loaded ? table_.current()->save() : 0;
   return result == 0 ? 0 : table_file_failed(__func__, result);
 }
 

@@ -86,6 +86,18 @@ TEST_F(ClientPeers, ATableThatFailsToLoadChangesNothing) {
   EXPECT_EQ(client_.reload_svcid_config_local(), 0);
 }
 
+TEST_F(ClientPeers, AnAddressThatCouldNotBeSavedIsSavedTheNextTime) {
+  const auto note = [&] {
+    return client_.update_svcid_config_file({5, 11}, {{"10.0.0.2", 80}, 3});
+  };
+  {
+    const FullDisk disk(10);
+    EXPECT_EQ(note(), 5157);
+  }
+  EXPECT_EQ(note(), 0);
+  EXPECT_EQ(ids_in_file(), std::vector<uint32_t>{11});
+}
+
 TEST_F(ClientPeers, TheTableTellsWhetherItChanged) {
   cfgsvr::ServiceTable table;
   const QOL_Sockaddr_In address("10.0.0.2", 80);
