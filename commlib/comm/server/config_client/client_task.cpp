@@ -100,6 +100,7 @@ bool CfgSvrSdk::sleep_before_pass(int32_t seconds) {
 void CfgSvrSdk::run_pass(Passes& passes) {
   CFGSVR_DEBUG(" version = %s, baseline = %s", Comm_Svrd_Config::get_version(),
                Comm_Svrd_Config::get_base_line());
+  cfgsvr::remove_leftovers();
   if ((++passes.since_choice >= kPassesPerChoice || passes.failures >= kFailuresPerChoice) &&
       !choose_slave(passes))
     return;

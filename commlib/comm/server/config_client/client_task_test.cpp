@@ -58,6 +58,15 @@ TEST_F(ClientTask, AFileThatFailsIsToldOfAndTriedAgain) {
   EXPECT_EQ(files_in("cfg")["a.txt"], "changed");
 }
 
+TEST_F(ClientTask, ClearsAwayWhatAKilledServerHadBegunToWrite) {
+  write_files("cfg", {{".unfinished-killed", "half"}, {".unfinished-living", "half"}});
+  std::filesystem::last_write_time("cfg/.unfinished-killed",
+                                   std::chrono::file_clock::now() - std::chrono::hours(2));
+  run_passes(1);
+  EXPECT_FALSE(files_in("cfg").contains(".unfinished-killed"));
+  EXPECT_TRUE(files_in("cfg").contains(".unfinished-living"));
+}
+
 TEST_F(ClientTask, KeepsTheDeploymentCurrent) {
   slave_.spoil_record<CfgSvrGetSvcIdRsp>(Server::kId, [](auto& reply) { reply.game_id_ = 200; });
   slave_.spoil_record<CfgSvrGetDeployInfoRsp>(Server::kDeployments,

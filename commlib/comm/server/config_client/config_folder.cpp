@@ -8,6 +8,7 @@
 #include "commlib/qollib/install/file_installer.h"
 #include "commlib/qollib/install/unzip.h"
 #include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/file/file_replacement.h"
 #include "commlib/qollib/os/thread/interruption.h"
 
 namespace cfgsvr {
@@ -142,6 +143,8 @@ int32_t write_and_uncompress_file(const std::string& name, std::string_view cont
   };
   return write_local_file("write_local_file_with_lock", name, content, steps);
 }
+
+void remove_leftovers() { QOL_OS::FileReplacement::remove_leftovers(kFolder); }
 
 bool lock_folder(QOL_File_Lock& lock) {
   return QOL_OS::mkdir(kFolder) == 0 && lock.open(kLockFile, O_RDWR | O_CREAT, 0600) == 0 &&

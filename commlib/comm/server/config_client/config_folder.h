@@ -41,6 +41,9 @@ int32_t uncompress_file(const std::string& name);
 int32_t write_and_uncompress_file(const std::string& name, std::string_view content,
                                   int32_t* uncompressed);
 
+// Removes what processes that were killed while they wrote have left, once it is an hour old.
+void remove_leftovers();
+
 // Both wait for ten seconds at most. False with errno.
 bool lock_folder(QOL_File_Lock& lock);
 bool lock_for_reading(QOL_File_Lock& lock, std::string_view path);
