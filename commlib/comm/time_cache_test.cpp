@@ -10,9 +10,15 @@
 
 namespace {
 
-TEST(TimeCache, TellsTheTimeOfTheLastUpdate) {
-  setenv("TZ", "UTC", 1);
-  tzset();
+class TimeCache : public testing::Test {
+ protected:
+  TimeCache() {
+    setenv("TZ", "UTC", 1);
+    tzset();
+  }
+};
+
+TEST_F(TimeCache, TellsTheTimeOfTheLastUpdate) {
   Comm_Time_Cache cache;
   cache.update_time(QOL_Time_Value(1797066193, 5));
   EXPECT_EQ(cache.current_time(), QOL_Time_Value(1797066193, 5));
@@ -21,7 +27,7 @@ TEST(TimeCache, TellsTheTimeOfTheLastUpdate) {
   EXPECT_STREQ(cache.current_text().data(), "2026-12-12 09:03:14");
 }
 
-TEST(TimeCache, TheProcessHasOneUntilItIsDeleted) {
+TEST_F(TimeCache, TheProcessHasOneUntilItIsDeleted) {
   HandMovedClock clock;
   Comm_Time_Cache::instance().update_time(QOL_Time_Value(5));
   EXPECT_EQ(Comm_Time_Cache::instance().current_time(), QOL_Time_Value(5));
@@ -30,10 +36,10 @@ TEST(TimeCache, TheProcessHasOneUntilItIsDeleted) {
       << "a new one reads the clock";
 }
 
-TEST(TimeCache, NeverShowsHalfATime) {
+TEST_F(TimeCache, NeverShowsHalfATime) {
   Comm_Time_Cache cache;
   cache.update_time(QOL_Time_Value(0));
-  std::thread timer([&] {
+  const std::jthread timer([&] {
     // Each second of the first hours reads the same from both ends: 01:01:01, 02:02:02, ...
     for (int i = 0; i < 20000; ++i) cache.update_time(QOL_Time_Value(3661 * (i % 20)));
   });
@@ -42,7 +48,6 @@ TEST(TimeCache, NeverShowsHalfATime) {
     ASSERT_EQ(text.substr(11, 2), text.substr(14, 2)) << text;
     ASSERT_EQ(text.substr(11, 2), text.substr(17, 2)) << text;
   }
-  timer.join();
 }
 
 }  // namespace

@@ -70,6 +70,7 @@ TEST_F(TimerHandler, WritesTheMetricsFileWhenTheEnvironmentNamesIt) {
   std::filesystem::create_directory("metrics");
   setenv("POD_NAME", "p1", 1);
   setenv("IDC_ID", "9", 1);
+  unsetenv("POD_IP");  // the tests may run in a pod themselves
   EXPECT_EQ(run([&] { tick(30s); }), 0);
   EXPECT_TRUE(in_log("invalid env_pod_ip: POD_IP"));
   EXPECT_TRUE(files_in("metrics").empty());

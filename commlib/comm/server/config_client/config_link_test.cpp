@@ -64,11 +64,17 @@ TEST_F(ConfigQueries, EachFailsWithItsCodeAndTheNextOneWorks) {
 }
 
 TEST_F(ConfigQueries, AReplyThatStopsHalfWayIsGivenUpAfterTenSeconds) {
-  master_.spoil(Server::kAddress, [&](auto& reply) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(200));  // or the test takes those ten
-    clock_.advance(std::chrono::seconds(10));
-    reply = {300000001, std::string(60, '\0')};  // the first of several pieces
+  master_.spoil(Server::kAddress, [](auto& reply) {
+    reply = {frame_pieces::kPieceCommand, std::string(60, '\0')};
   });
+  // Each frame that comes is logged: the ten seconds pass just then.
+  static HandMovedClock* clock;
+  clock = &clock_;
+  QOL_LIB::set_log_sink(
+      [](int, const char* format, va_list) {
+        if (strstr(format, "Recv cmd")) clock->advance(std::chrono::seconds(10));
+      },
+      QOL_LIB::kLogDebug);
   cfgsvr::ServiceAddress place;
   EXPECT_EQ(link_.fetch_ip_info(kOwn, &place), 5094);
 }

@@ -81,7 +81,7 @@ StandInConfigServer::StandInConfigServer() {
 
 void StandInConfigServer::kill() {
   if (killed_.exchange(true)) return;
-  listener_.shut();
+  listener_.stop_listening();
   acceptor_.join();
   for (auto& [peer, thread] : connections_) {
     peer.shutdown(SHUT_RDWR);

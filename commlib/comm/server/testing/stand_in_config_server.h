@@ -98,13 +98,7 @@ class StandInConfigServer {
   Reply answer_heartbeat(const CfgSvrGetConfigUpdateListReq& request) const;
   Reply answer_file(const CfgSvrGetConfigFileReq& request) const;
 
-  // It must be able to stop listening.
-  struct Listener : LoopbackListener {
-    using LoopbackListener::LoopbackListener;
-    void shut() { socket_.shutdown(SHUT_RDWR); }
-  };
-
-  Listener listener_{9000};
+  LoopbackListener listener_{9000};
   const std::string ip_ = listener_.address().ip_text();
   std::atomic<bool> killed_{false};
   std::list<std::pair<LoopbackSocket, std::thread>> connections_;  // the acceptor's, while it runs
