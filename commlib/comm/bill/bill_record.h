@@ -53,13 +53,16 @@ class CommBillRecord : public QOL_NON_Copyable {
   CommBillRecord& set_account(const BillAccountInfo& account);
   CommBillRecord& set_account_record(const AccountRecord& account);
 
-  CommBillRecord& set_text(std::string_view text);      // up to 30720 characters
-  CommBillRecord& add_str(std::string_view text);       // four, of up to 512 characters
-  CommBillRecord& add_int(int64_t value);               // 64
-  CommBillRecord& add_string(std::string_view text);    // five, of up to 32 characters
-  CommBillRecord& add_column(std::string_view column);  // behind all others, 30718 bytes in all
-
+  // In these texts, '|' and line ends become blanks.
+  CommBillRecord& set_text(std::string_view text);    // up to 30720 characters
+  CommBillRecord& add_str(std::string_view text);     // four, of up to 512 characters
+  CommBillRecord& add_string(std::string_view text);  // five, of up to 32 characters
   CommBillRecord& add_strings(std::span<const std::string_view> texts);
+
+  CommBillRecord& add_int(int64_t value);  // 64
+
+  // Behind all others, 30718 bytes in all. It is written as it is: clean what a player wrote first.
+  CommBillRecord& add_column(std::string_view column);
 
   // For a step that many records share.
   //

@@ -24,14 +24,6 @@ void make_lookups(Comm_Svrd_Config::Files& files) {
   const TraceDataConf& trace = files.framework.trace_data_conf_;
   for (const TraceItem& item : std::span(trace.trace_item_, trace.trace_item_cnt_))
     files.trace_items.insert({item.send_svc_type_, item.recv_svc_type_, item.game_id_});
-
-  const OverLoadConf& overload = files.framework.overload_conf_;
-  for (const CmdOverLoadNumConf& rule :
-       std::span(overload.cmd_overload_num_conf_, overload.cmd_overload_num_cnt_)) {
-    if (rule.app_id_ == 0)
-      files.overload_thresholds.insert(
-          {{rule.main_cmd_, rule.classify_cmd_}, rule.overload_num_thred_});
-  }
 }
 
 }  // namespace
@@ -126,6 +118,12 @@ bool Comm_Svrd_Config::is_trace_data(uint32_t sender, uint32_t receiver, uint32_
 uint32_t Comm_Svrd_Config::get_cmd_overload_threshold(uint32_t main_command,
                                                       uint32_t classify_command) const {
   const auto current = files();
-  const auto found = current->overload_thresholds.find({main_command, classify_command});
-  return found == current->overload_thresholds.end() ? 0 : found->second;
+  const OverLoadConf& overload = current->framework.overload_conf_;
+  for (const CmdOverLoadNumConf& rule :
+       std::span(overload.cmd_overload_num_conf_, overload.cmd_overload_num_cnt_)) {
+    if (rule.app_id_ == 0 && rule.main_cmd_ == main_command &&
+        rule.classify_cmd_ == classify_command)
+      return rule.overload_num_thred_;
+  }
+  return 0;
 }

@@ -9,8 +9,8 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <set>
 #include <string>
@@ -37,7 +37,6 @@ class Comm_Svrd_Config : public QOL_NON_Copyable {
     std::set<uint32_t> monitored_uins;
     std::set<uint32_t> monitored_commands;
     std::set<std::array<uint32_t, 3>> trace_items;  // sender's type, receiver's type, game
-    std::map<std::pair<uint32_t, uint32_t>, uint32_t> overload_thresholds;
   };
 
   static Comm_Svrd_Config& instance();
@@ -73,7 +72,7 @@ class Comm_Svrd_Config : public QOL_NON_Copyable {
   // In a trace item, 0 stands for any sender or any receiver (not both), and for any game.
   bool is_trace_data(uint32_t sender_type, uint32_t receiver_type, uint32_t game_id) const;
 
-  // The one that holds for all games; 0 when there is none.
+  // The first that holds for all games; 0 when there is none.
   uint32_t get_cmd_overload_threshold(uint32_t main_command, uint32_t classify_command) const;
 
  private:

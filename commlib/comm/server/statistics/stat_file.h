@@ -1,9 +1,11 @@
 // StatFile: the file in C:\Temp\ that holds a server's counts, where other processes read them.
 //
-//   head | live items | snapshot items | classify descriptions of both | metric descriptions of
-//   both
+//   head
+//   items                   the live ones, and their snapshot
+//   classify descriptions   of both, if the file has any descriptions
+//   metric descriptions     of both, if it has these too
 //
-// Each area is a shm_vector of 65536. The last four, or the last two, may be missing.
+// Each of the six areas is a shm_vector of 65536.
 #pragma once
 
 #include <cstdint>

@@ -69,9 +69,9 @@ int32_t Comm_Stat_Monitor::parse_stat_file_name(const char* name, Comm_Stat_File
   const auto* form = std::ranges::find_if(kNameForms, [&](const NameForm& candidate) {
     return std::string_view(name).starts_with(candidate.prefix);
   });
-  if (form == std::end(kNameForms) || expects_light_app == !form->is_light_app) {
+  if (form == std::end(kNameForms)) return comm::kBadStatFileName;
+  if (expects_light_app.has_value() && *expects_light_app != form->is_light_app)
     return comm::kBadStatFileName;
-  }
   info->is_brak = form->is_brak;
   info->is_light_app = form->is_light_app;
   if (!scan_numbers(name + form->prefix.size(), form->has_app_id, info)) {
