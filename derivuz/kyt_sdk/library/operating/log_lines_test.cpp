@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 #include <kyt_sdk/kyt_sdk.h>
 #include <kyt_sdk/start_by_file.h>
+#include <linux/capability.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
 
 #include <filesystem>
 #include <fstream>
@@ -15,6 +18,7 @@
 #include "testing/eventually.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
+#include "testing/files/vocabulary_writer.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/network/fixed_resolver.h"
 #include "testing/process/fresh_process.h"
@@ -25,6 +29,13 @@ using namespace std::chrono_literals;
 
 constexpr KytSdkInitInfo kGame = {nullptr, 1234, "token"};
 constexpr uint32_t kTokenReport = 4340001;
+
+// Root may then do with files no more than their owner.
+void give_up_privileges() {
+  __user_cap_header_struct header = {_LINUX_CAPABILITY_VERSION_3, 0};
+  __user_cap_data_struct none[2] = {};
+  EXPECT_EQ(syscall(SYS_capset, &header, none), 0);
+}
 
 // A game server that runs in its drive root, and never calls proc().
 struct Server {
@@ -57,9 +68,22 @@ struct Server {
     clock.advance(5s);
   }
 
-  static void ask_for_the_text_check() {
+  // The text check has its words, or knows that there are none, a moment after its start.
+  static void check_names_until_logged(const std::string& line) {
+    const KytSdkUicTextInterf* const checks = ask_for_the_text_check();
+    eventually([&] {
+      char name[] = "Ann";
+      KytSdkUicNameUserInputInfo question{};
+      question.msg = name;
+      question.msg_len = 3;
+      checks->judge_input_name(&question);
+      return log().find(line) != std::string::npos;
+    });
+  }
+
+  static const KytSdkUicTextInterf* ask_for_the_text_check() {
     const KytSdkUicTextInitInfo callbacks = {[](const KytSdkUicTextJudgeResultInfo*) { return 0; }};
-    kyt_sdk_get_uic_interf_text(&callbacks);
+    return kyt_sdk_get_uic_interf_text(&callbacks);
   }
 
   // Under the key "key--0".
@@ -111,6 +135,18 @@ const struct Trouble {
        server.start();
      }},
     {"fail to read xml", [](Server& server) { server.start_with("<"); }},
+    {".cfg.lock when read",
+     [](Server& server) {
+       std::filesystem::create_directories("TEMP/kytsdk_cfg");
+       chmod("TEMP/kytsdk_cfg", 0500);
+       give_up_privileges();
+       server.start();
+     }},
+    {"can't find domain info",
+     [](Server& server) {
+       setenv("kytsdk_env_type", "TEST", 1);
+       server.start();
+     }},
     {"fail to get host by name", [](Server&) { kyt_sdk_init_with_proc_interf(&kGame); },
      ".invalid, error: -2|Name or service not known"},
     {"connect to ADDRESS:9000 fail", [](Server& server) { server.start_without_backend(); },
@@ -157,8 +193,27 @@ const struct Trouble {
        server.start_without_backend();
        server.ask_for_the_text_check();
      }},
+    {"permission error",
+     [](Server& server) {
+       server.write("TEMP/kytsdk_cfg/vocabulary.txt", "12 bad 1\n");
+       chmod("TEMP/kytsdk_cfg/vocabulary.txt", 0444);
+       give_up_privileges();
+       server.start();
+       server.ask_for_the_text_check();
+     }},
     {"not exist when start",
      [](Server& server) {
+       server.start();
+       server.ask_for_the_text_check();
+     }},
+    {"word info map is empty",
+     [](Server& server) {
+       server.start();
+       server.check_names_until_logged("word info map is empty");
+     }},
+    {"decrypt md5 is not same",
+     [](Server& server) {
+       server.write("TEMP/kytsdk_cfg/vocabulary.enc.txt", encrypt_vocabulary("12 bad 1\n"));
        server.start();
        server.ask_for_the_text_check();
      }},
