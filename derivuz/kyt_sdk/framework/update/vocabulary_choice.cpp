@@ -1,13 +1,13 @@
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
 
-#include <string.h>
-
 #include <algorithm>
 #include <atomic>
+#include <cstring>
 #include <iterator>
 #include <span>
 
 #include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/text/text.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 
@@ -29,7 +29,8 @@ bool offers(const ConfigQueryRsp& response, const char* name) {
       response.cfg_file_info_,
       std::min<size_t>(response.cfg_file_cnt_, std::size(response.cfg_file_info_)));
   return std::any_of(files.begin(), files.end(), [name](const auto& file) {
-    return file.file_id_[0] != '\0' && strncasecmp(file.file_name_, name, strlen(name)) == 0;
+    return file.file_id_[0] != '\0' &&
+           QOL_LIB::strncasecmp(file.file_name_, name, strlen(name)) == 0;
   });
 }
 
