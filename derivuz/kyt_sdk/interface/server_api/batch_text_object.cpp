@@ -1,5 +1,5 @@
 // The object of include/kyt_sdk/server_api.h for several texts at once. The verdicts take the way
-// of all others: text_check/routes.cpp.
+// of all others: text_check/to_game/routes.cpp.
 #include <iterator>
 
 #include "derivuz/kyt_sdk/base/log/log.h"

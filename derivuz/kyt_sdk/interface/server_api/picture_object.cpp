@@ -8,7 +8,7 @@
 #include "derivuz/kyt_sdk/interface/feature_activation.h"
 #include "derivuz/kyt_sdk/interface/features/checks/picture_check.h"
 #include "derivuz/kyt_sdk/interface/server_api/game_records.h"
-#include "derivuz/kyt_sdk/interface/text_check/game_text.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/game_text.h"
 
 namespace kyt_sdk_impl {
 namespace {

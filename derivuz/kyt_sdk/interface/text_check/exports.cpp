@@ -1,6 +1,6 @@
 // The exports of include/kyt_sdk/text_check.h.
+#include "derivuz/kyt_sdk/interface/text_check/from_game/input.h"
 #include "derivuz/kyt_sdk/interface/text_check/getter.h"
-#include "derivuz/kyt_sdk/interface/text_check/input.h"
 
 using namespace kyt_sdk_impl;
 

@@ -5,8 +5,8 @@
 #include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "derivuz/kyt_sdk/interface/feature_activation.h"
-#include "derivuz/kyt_sdk/interface/text_check/input.h"
-#include "derivuz/kyt_sdk/interface/text_check/param.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/input.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/param.h"
 
 namespace kyt_sdk_impl {
 namespace {

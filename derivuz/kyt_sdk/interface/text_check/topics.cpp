@@ -1,8 +1,8 @@
 // The exports that check topic by topic: include/kyt_sdk/text_check_topics.h, and version 4 of
 // text_check_versions.h. The two differ in their records only.
+#include "derivuz/kyt_sdk/interface/text_check/from_game/topics_input.h"
 #include "derivuz/kyt_sdk/interface/text_check/getter.h"
-#include "derivuz/kyt_sdk/interface/text_check/records.h"
-#include "derivuz/kyt_sdk/interface/text_check/topics_input.h"
+#include "derivuz/kyt_sdk/interface/text_check/to_game/records.h"
 
 using namespace kyt_sdk_impl;
 

@@ -3,8 +3,8 @@
 #include <optional>
 #include <type_traits>
 
+#include "derivuz/kyt_sdk/interface/text_check/from_game/input.h"
 #include "derivuz/kyt_sdk/interface/text_check/getter.h"
-#include "derivuz/kyt_sdk/interface/text_check/input.h"
 
 using namespace kyt_sdk_impl;
 using namespace kyt_sdk_impl::KytSdkUicParamAdapter;

@@ -2,7 +2,7 @@
 #include <cinttypes>
 
 #include "derivuz/kyt_sdk/interface/java/sdk/family.h"
-#include "derivuz/kyt_sdk/interface/text_check/game_text.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/game_text.h"
 #include "include/kyt_sdk/picture_check.h"
 #include "include/kyt_sdk/text_check_versions.h"
 

@@ -1,7 +1,7 @@
 // The natives that start the checks of texts and pictures, and the way of their verdicts back to
 // the game. Both families get them in the classes of kytsdk.jni.
 #include "derivuz/kyt_sdk/interface/java/sdk/family.h"
-#include "derivuz/kyt_sdk/interface/text_check/game_text.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/game_text.h"
 #include "include/kyt_sdk/picture_check.h"
 #include "include/kyt_sdk/text_check_versions.h"
 

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/interface/text_check/game_text.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/game_text.h"
 
 #include <gtest/gtest.h>
 

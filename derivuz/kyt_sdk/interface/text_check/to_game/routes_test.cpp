@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/interface/text_check/routes.h"
+#include "derivuz/kyt_sdk/interface/text_check/to_game/routes.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/interface/text_check/records.h"
+#include "derivuz/kyt_sdk/interface/text_check/to_game/records.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/interface/text_check/input.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/input.h"
 
 #include <gtest/gtest.h>
 
@@ -9,7 +9,7 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/settings/extra_config.h"
-#include "derivuz/kyt_sdk/interface/text_check/topics_input.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/topics_input.h"
 #include "testing/files/temp_root.h"
 
 namespace kyt_sdk_impl {

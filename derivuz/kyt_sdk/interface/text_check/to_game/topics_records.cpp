@@ -4,8 +4,8 @@
 #include <iterator>
 
 #include "commlib/qollib/text/bounded_copy.h"
-#include "derivuz/kyt_sdk/interface/text_check/game_text.h"
-#include "derivuz/kyt_sdk/interface/text_check/records.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/game_text.h"
+#include "derivuz/kyt_sdk/interface/text_check/to_game/records.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/interface/text_check/input.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/input.h"
 
 #include <algorithm>
 
@@ -7,7 +7,7 @@
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
-#include "derivuz/kyt_sdk/interface/text_check/game_text.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/game_text.h"
 
 namespace kyt_sdk_impl::KytSdkUicParamAdapter {
 namespace {

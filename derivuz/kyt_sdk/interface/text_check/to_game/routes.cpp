@@ -1,11 +1,11 @@
-#include "derivuz/kyt_sdk/interface/text_check/routes.h"
+#include "derivuz/kyt_sdk/interface/text_check/to_game/routes.h"
 
 #include <memory>
 
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
-#include "derivuz/kyt_sdk/interface/text_check/records.h"
+#include "derivuz/kyt_sdk/interface/text_check/to_game/records.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/interface/text_check/topics_input.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/topics_input.h"
 
 #include <cstddef>
 #include <cstring>
@@ -7,7 +7,7 @@
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/interface/text_check/game_text.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/game_text.h"
 
 namespace kyt_sdk_impl::KytSdkUicParamAdapterV5 {
 namespace {

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/interface/text_check/param.h"
+#include "derivuz/kyt_sdk/interface/text_check/from_game/param.h"
 
 #include <gtest/gtest.h>
 
