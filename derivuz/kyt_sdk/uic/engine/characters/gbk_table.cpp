@@ -2,20 +2,29 @@
 
 #include <iconv.h>
 
+#include <atomic>
+#include <mutex>
+
 #include "commlib/qollib/log.h"
 
 namespace kyt_sdk_impl {
 
-const GbkTable& GbkTable::instance() {
-  static const GbkTable& table = *new GbkTable;  // outlives every thread that converts
-  return table;
+const GbkTable* GbkTable::get() {
+  static constinit GbkTable table;
+  static constinit std::atomic<bool> filled{false};
+  static constinit std::mutex mutex;
+  if (!filled) {
+    const std::lock_guard guard(mutex);
+    if (!filled) filled = table.fill();
+  }
+  return filled ? &table : nullptr;
 }
 
-GbkTable::GbkTable() {
+bool GbkTable::fill() {
   const iconv_t converter = iconv_open("UTF-16LE", "GBK");
   if (converter == reinterpret_cast<iconv_t>(-1)) {
-    QOL_LOG(QOL_LIB::kLogFatal, "[%s] this system can't convert GBK", __func__);
-    return;
+    QOL_LOG_LIMITED(QOL_LIB::kLogFatal, "[%s] this system can't convert GBK", __func__);
+    return false;
   }
   for (uint32_t pair = 0x8140; pair <= 0xFEFE; ++pair) {
     char from[] = {static_cast<char>(pair >> 8), static_cast<char>(pair)};
@@ -31,7 +40,7 @@ GbkTable::GbkTable() {
     if (bytes_[unit] == 0) bytes_[unit] = static_cast<uint16_t>(pair);
   }
   iconv_close(converter);
-  made_ = true;
+  return true;
 }
 
 }  // namespace kyt_sdk_impl

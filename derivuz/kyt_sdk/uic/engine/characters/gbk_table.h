@@ -8,11 +8,9 @@ namespace kyt_sdk_impl {
 
 class GbkTable {
  public:
-  // Made on first use from the system's converter, and good for the process's life.
-  static const GbkTable& instance();
-
-  // False on a system that can't convert GBK.
-  bool made() const { return made_; }
+  // Made on first use from the system's converter, and good for the process's life. Null while that
+  // can't be had: it is a file of its own, for which a descriptor may be lacking just then.
+  static const GbkTable* get();
 
   // What the two bytes stand for; 0 for nothing.
   char16_t unit(uint8_t lead, uint8_t trail) const { return units_[lead << 8 | trail]; }
@@ -21,9 +19,8 @@ class GbkTable {
   uint16_t bytes(char16_t unit) const { return bytes_[unit]; }
 
  private:
-  GbkTable();
+  bool fill();
 
-  bool made_ = false;
   char16_t units_[65536] = {};
   uint16_t bytes_[65536] = {};
 };

@@ -60,14 +60,14 @@ struct Utf16Reader {
 };
 
 struct GbkReader {
-  const GbkTable& table = GbkTable::instance();
+  const GbkTable* const table = GbkTable::get();
 
   Character operator()(const char* text, const char* end) const {
     const auto lead = static_cast<unsigned char>(text[0]);
     if (lead < 0x80) return {lead, 1};
     if (lead == 0x80 || lead == 0xFF) return {kStrayByte, 1};
-    if (text + 1 == end || !table.made()) return {0, 0};
-    const char16_t unit = table.unit(lead, static_cast<unsigned char>(text[1]));
+    if (text + 1 == end || !table) return {0, 0};
+    const char16_t unit = table->unit(lead, static_cast<unsigned char>(text[1]));
     return unit ? Character{unit, 2} : Character{kStrayByte, 1};
   }
 };

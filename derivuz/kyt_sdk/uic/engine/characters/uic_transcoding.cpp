@@ -19,16 +19,22 @@ size_t write_utf8(char32_t value, char* output) {
   return size;
 }
 
-size_t write_gbk(char32_t value, char* output) {
-  const uint16_t pair = value < 0x10000 ? GbkTable::instance().bytes(value) : 0;
-  if (value >= 0x80 && pair != 0) {
+// Without the table, it writes nothing beyond ASCII: a row of '?' would pass for a clean text.
+struct GbkWriter {
+  const GbkTable* const table = GbkTable::get();
+
+  size_t operator()(char32_t value, char* output) const {
+    if (value >= 0x80 && !table) return 0;
+    const uint16_t pair = value >= 0x80 && value < 0x10000 ? table->bytes(value) : 0;
+    if (pair == 0) {
+      output[0] = value < 0x80 ? static_cast<char>(value) : '?';
+      return 1;
+    }
     output[0] = static_cast<char>(pair >> 8);
     output[1] = static_cast<char>(pair);
     return 2;
   }
-  output[0] = value < 0x80 ? static_cast<char>(value) : '?';
-  return 1;
-}
+};
 
 template <typename From, typename To, typename Read, typename Write>
 int32_t convert(const char* function, const From* text, size_t size, To* output, size_t* length,
@@ -45,6 +51,7 @@ int32_t convert(const char* function, const From* text, size_t size, To* output,
     if (character.size == 0) return fail("the text ends within a character");
     To encoded[4];
     const size_t count = write(character.value, encoded);
+    if (count == 0) return fail("no converter");
     if (written + count >= *length) return fail("the output is too short");
     std::copy_n(encoded, count, output + written);
     written += count;
@@ -74,11 +81,11 @@ int32_t gbk_to_utf8(const char* text, size_t bytes, char* output, size_t* length
 }
 
 int32_t unicode_to_gbk(const char16_t* text, size_t units, char* output, size_t* length) {
-  return convert(__func__, text, units, output, length, Utf16Reader(), write_gbk);
+  return convert(__func__, text, units, output, length, Utf16Reader(), GbkWriter());
 }
 
 int32_t utf8_to_gbk(const char* text, size_t bytes, char* output, size_t* length) {
-  return convert(__func__, text, bytes, output, length, Utf8Reader(), write_gbk);
+  return convert(__func__, text, bytes, output, length, Utf8Reader(), GbkWriter());
 }
 
 }  // namespace kyt_sdk_impl::UicTranscoding

@@ -75,7 +75,7 @@ bool UserText::read(TextEncoding encoding, const char* text, size_t length) {
   masked_ = false;
   switch (encoding) {
     case TextEncoding::kGbk:
-      if (!GbkTable::instance().made() && !std::all_of(text, text + length, isascii)) return false;
+      if (!GbkTable::get() && !std::all_of(text, text + length, isascii)) return false;
       read_characters(text, GbkReader());
       return true;
     case TextEncoding::kUtf8:
