@@ -29,38 +29,53 @@ bool add_word(std::string_view word, std::u16string* texts) {
 }
 
 struct Line {
-  size_t text;
+  size_t text;  // where its word begins among all
   size_t length;
   WordInfo info;
 };
+
+void log_bad_line(uint32_t number, const std::optional<VocabularyLine>& line, size_t units_read) {
+  if (!line) {
+    QOL_LOG(QOL_LIB::kLogError, "[%s], format error in line %u", __func__, number);
+    return;
+  }
+  QOL_LOG(QOL_LIB::kLogError,
+          "[%s]in UicMydirty::reload_vocabulary, utf8_to_unicode failed, sensitive word "
+          "utf8_to_unicode failed, word|%.*s, word_utf8_len|%zu, word_unicode_len|%zu",
+          __func__, static_cast<int>(std::min(line->word.size(), kLongestWord)), line->word.data(),
+          line->word.size(), units_read);
+}
+
+// The lines that can be used. Their words go into `texts`, one behind the other.
+std::vector<Line> read_lines(std::string_view file, std::u16string* texts) {
+  // A file in another encoding has no good line, and is loaded again and again for being empty.
+  constexpr uint32_t kMostBadLinesLogged = 100;
+  std::vector<Line> lines;
+  uint32_t bad_lines = 0;
+  for (uint32_t number = 1; !file.empty(); ++number) {
+    QOL_OS::throw_if_interrupted();
+    const std::string_view line = file.substr(0, file.find('\n'));
+    file.remove_prefix(std::min(line.size() + 1, file.size()));
+    const auto parsed = parse_vocabulary_line(line);
+    const size_t text = texts->size();
+    if (parsed && add_word(parsed->word, texts)) {
+      lines.push_back({text, texts->size() - text, parsed->info});
+      continue;
+    }
+    if (++bad_lines <= kMostBadLinesLogged) log_bad_line(number, parsed, texts->size() - text);
+    texts->resize(text);
+  }
+  if (bad_lines > kMostBadLinesLogged) {
+    QOL_LOG(QOL_LIB::kLogError, "[%s] %u lines in all can't be used", __func__, bad_lines);
+  }
+  return lines;
+}
 
 }  // namespace
 
 Vocabulary::Vocabulary(std::string_view file) {
   std::u16string texts;
-  std::vector<Line> lines;
-  for (uint32_t line_number = 1; !file.empty(); ++line_number) {
-    QOL_OS::throw_if_interrupted();
-    const std::string_view line = file.substr(0, file.find('\n'));
-    file.remove_prefix(std::min(line.size() + 1, file.size()));
-    const auto parsed = parse_vocabulary_line(line);
-    const size_t text = texts.size();
-    if (!parsed) {
-      QOL_LOG(QOL_LIB::kLogError, "[%s], format error in line %u", __func__, line_number);
-      continue;
-    }
-    if (!add_word(parsed->word, &texts)) {
-      QOL_LOG(QOL_LIB::kLogError,
-              "[%s]in UicMydirty::reload_vocabulary, utf8_to_unicode failed, sensitive word "
-              "utf8_to_unicode failed, word|%.*s, word_utf8_len|%zu, word_unicode_len|%zu",
-              __func__, static_cast<int>(std::min(parsed->word.size(), kLongestWord)),
-              parsed->word.data(), parsed->word.size(), texts.size() - text);
-      texts.resize(text);
-      continue;
-    }
-    lines.push_back({text, texts.size() - text, parsed->info});
-  }
-
+  std::vector<Line> lines = read_lines(file, &texts);
   for (const char16_t unit : texts) units_.set(unit);
 
   const auto text_of = [&texts](const Line& line) {

@@ -4,7 +4,7 @@
 //   vocabulary.search(u"too bad", [](const Vocabulary::Word& word, size_t offset) { ... });
 //
 // It never changes, so any number of threads may search it; a new file makes a new
-// vocabulary. A line that can't be used is logged and skipped.
+// vocabulary. A line that can't be used is skipped, and the first hundred of those are logged.
 #pragma once
 
 #include <bitset>
