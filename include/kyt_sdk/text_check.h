@@ -13,8 +13,11 @@
 // The backend judges a text. When it stays silent for half a second, or answers without a result,
 // the library does so by the words in C:\TEMP\kytsdk_cfg\vocabulary.txt; so it does for what a chat
 // line has beyond its first 1023 bytes. Either way there is one verdict on each text that was
-// taken. Without that file, and in the moment after the start in which it is loaded, every text is
-// dirty to the library.
+// taken, unless the library is released first. Without that file, and in the moment after the start
+// in which it is loaded, every text is dirty to the library.
+//
+// Texts, role names and extra data are UTF-8, or what `user_input_code_` of the configuration says:
+// GBK, or UTF-16, whose lengths count 16-bit units.
 //
 // No text is refused for want of room while callbacks are being made. When more than 3000 wait, the
 // library judges the oldest before their time; when more than 16,000 do, your call waits for it to
@@ -96,21 +99,23 @@ typedef struct KytSdkUicTextInitInfo {
 } KytSdkUicTextInitInfo;
 
 typedef struct KytSdkUicTextInterf {
-  // Answers at once, by the words that the library has loaded.
+  // Answers at once, by the words that the library has loaded. 2 while it has none, and after the
+  // release: the record then holds no verdict, so look at the result first.
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
 
-  // The verdict comes to the callback.
+  // The verdict comes to the callback. Where the library judges, words count from level 1 on.
   int32_t (*check_input_text)(const KytSdkUicTextUserInputInfo* text);
 } KytSdkUicTextInterf;
 
-// Returns null without a callback, or when the check could not start; the game may try again.
-// Another call replaces the callback.
+// Returns null without a callback, or when the check could not start, as before the backend was
+// first reached: the game may try again. Another call replaces the callback.
 const KytSdkUicTextInterf* kyt_sdk_get_uic_interf_text(const KytSdkUicTextInitInfo* callbacks);
 
 // Several texts at once
 // ---------------------
 
-// A text, such as a post, and what belongs to it. They are UTF-8 in every game.
+// A text, such as a post, and what belongs to it. Only a game whose texts are UTF-8 can check
+// several at once: any other gets 1.
 typedef struct KYT_SDK_PACKED KytSdkUicMultiTextItem {
   uint32_t scene_id;
   const char* text;          // 14999 bytes
@@ -143,7 +148,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicMultiTextJudgeResultInfo {
   uint32_t result_code;  // 0, 1 when the backend failed, or 2 when nobody could judge a text
   const char* result_msg;
   KytSdkAccount account;
-  uint32_t multi_text_cnt;
+  uint32_t multi_text_cnt;  // when the backend failed, perhaps fewer than you gave, or none
   KytSdkUicMultiTextResultItem multi_text_array[10];
   const char* callback_data;
   uint32_t callback_data_len;

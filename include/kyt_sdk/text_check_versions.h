@@ -12,6 +12,9 @@
 //
 // Use one of them only, or one and its partner: the getter that a process calls first decides
 // whose callbacks get the verdicts.
+//
+// A chat line with the door level 1023 is only reported to the backend, and gets no verdict. Where
+// the configuration keeps texts from the backend, it is judged as with 10.
 #ifndef KYT_SDK_TEXT_CHECK_VERSIONS_H
 #define KYT_SDK_TEXT_CHECK_VERSIONS_H
 

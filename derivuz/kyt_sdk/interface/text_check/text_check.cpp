@@ -40,6 +40,13 @@ int32_t judge_name(KytSdkUicNameUserInputInfo* name, WhenRefused when_refused) {
   });
 }
 
+// After the release the other calls answer 0, and no verdict follows. From these, 0 would pass a
+// record that nobody has filled for a clean verdict.
+bool is_answered_at_once(UicMsgType type) {
+  return type == UicMsgType::kName || type == UicMsgType::kReady ||
+         type == UicMsgType::kIsolatedV4Local || type == UicMsgType::kIsolatedV5ExLocal;
+}
+
 // A module may still be at work after the release, when the game expects no more callbacks.
 int32_t take_verdict_of_module(const KytSdkUicCallbackInfo* verdict) {
   if (!KytSdkFramework::if_init_succ()) return kCallFailed;
@@ -70,9 +77,10 @@ int32_t kyt_sdk_uic_check_input(KytSdkUicInputInfo* input, UicMsgType type) {
 
 int32_t send_to_uic_plugin(UicMsgType type, void* record) {
   UicClientMsg message = {type, record};
-  const PluginClientMsg client_message = {static_cast<uint32_t>(KytSdkPluginId::kUserInputCheck),
-                                          &message};
-  const int32_t result = KytSdkFramework::on_client_msg(&client_message);
+  constexpr KytSdkPluginId kPlugin = KytSdkPluginId::kUserInputCheck;
+  const int32_t result = is_answered_at_once(type)
+                             ? KytSdkFramework::ask_plugin(kPlugin, &message)
+                             : KytSdkFramework::tell_plugin(kPlugin, &message);
   if (result == 0) return 0;
   SDK_LOG_LIMITED(kLogError, "on_client_msg fail. err=%d", result);
   return kTextRefused;

@@ -35,6 +35,18 @@ TEST(TextCheck, LeavesANameAloneThatWasNotJudged) {
   EXPECT_EQ(kyt_sdk_uic_check_plugin_ready(nullptr), 1);
 }
 
+TEST(TextCheck, CallsNothingCleanAfterTheRelease) {
+  const bool was_running = KytSdkFramework::set_init_succ(false);
+  char text[] = "bad";
+  KytSdkUicNameUserInputInfo name = {3, text, 1, 1, 0, 0};
+  EXPECT_EQ(kyt_sdk_uic_judge_input_name(&name), 2);
+  KytSdkUicInputInfo input;
+  EXPECT_EQ(kyt_sdk_uic_check_input(&input, UicMsgType::kIsolatedV4Local), 2);
+  EXPECT_EQ(kyt_sdk_uic_check_input(&input, UicMsgType::kIsolatedV5ExLocal), 2);
+  EXPECT_EQ(kyt_sdk_uic_check_input(&input, UicMsgType::kChat), 0) << "no verdict follows";
+  KytSdkFramework::set_init_succ(was_running);
+}
+
 // As the text check without a vocabulary.
 class WordlessPlugin : public RecordingPlugin {
  public:
