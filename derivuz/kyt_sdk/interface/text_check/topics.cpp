@@ -22,7 +22,7 @@ constexpr TopicCheck<KytSdkUicTextInputInfoV5Ex> kV5Ex = {
     KytSdkUicParamAdapterV5::adapter_input_text_v5_ex, UicMsgType::kIsolatedV5Ex,
     UicMsgType::kIsolatedV5ExLocal};
 
-// Gives the caller his verdict, on the thread that asks for it.
+// Copies the verdict into the caller's record, on the thread that asks for it.
 template <class Verdict>
 class ResultHandler final : public SyncCheckResultHandler {
  public:
@@ -45,7 +45,7 @@ class ResultHandler final : public SyncCheckResultHandler {
 template <class Text>
 int32_t judge(const TopicCheck<Text>& version, const Text* text, SyncCheckResultHandler* handler) {
   if (!text) {
-    SDK_LOG_LIMITED(kLogError, "invalid args,input info is null.");
+    SDK_LOG_LIMITED(kLogError, "invalid args,input info is null. input_info=(nil)");
     return kInvalidCall;
   }
   KytSdkUicInputInfo input;
@@ -97,7 +97,8 @@ int32_t judge_user_input_text_v4(const KytSdkUicTextInputInfoV4* text,
   return at_edge([&]() -> int32_t {
     if (text && text->check_type == kCheckNow) return judge_now(kV4, text, verdict);
     if (!game_callback::text_v4.function) {
-      SDK_LOG_LIMITED(kLogError, "invalid args, on_text_judge_result_ is null");
+      SDK_LOG_LIMITED(kLogError,
+                      "invalid args, g_uic_text_on_judge_v4/on_text_judge_result_=(nil)");
       return kInvalidCall;
     }
     return judge(kV4, text, nullptr);
@@ -105,8 +106,11 @@ int32_t judge_user_input_text_v4(const KytSdkUicTextInputInfoV4* text,
 }
 
 int32_t kyt_sdk_uic_judge_input_chat_v4(const KytSdkFormbgameUicInputInfo* text) {
-  if (!text || !text->msg || !game_callback::chat_v4.function) {
-    SDK_LOG_LIMITED(kLogError, "invalid args, input_info=%p", static_cast<const void*>(text));
+  const auto callback = game_callback::chat_v4.function.load();
+  if (!text || !text->msg || !callback) {
+    SDK_LOG_LIMITED(
+        kLogError, "invalid args, input_info=%p, on_chat_judge_result_v4_/on_chat_judge_result_=%p",
+        static_cast<const void*>(text), reinterpret_cast<void*>(callback));
     return kInvalidCall;
   }
   return kyt_sdk_formbgame_uic_check_input_v2(text);

@@ -52,6 +52,12 @@ int32_t to_tables_or_server_api(const KytSdkUicCallbackInfo& verdict) {
   return kCallFailed;
 }
 
+int32_t not_for_v5_ex(const KytSdkUicCallbackInfo& verdict) {
+  SDK_LOG_LIMITED(kLogError, "v5_text_result_ is null, otr callback type error:%u",
+                  static_cast<uint32_t>(verdict.callback_type));
+  return kInvalidCall;
+}
+
 VerdictRoutes::Route route_of(const VerdictRoutes& routes, UicCallbackType type) {
   switch (type) {
     case UicCallbackType::kText:
@@ -98,7 +104,10 @@ constinit const VerdictRoutes uic_plugin_callback_v4 = {.text = to<chat_v4>,
                                                         .multi_text = to<chat_v4>,
                                                         .isolated = to<text_v4>};
 
-constinit const VerdictRoutes uic_plugin_callback_v5_ex = {.isolated = to<text_v5_ex>};
+constinit const VerdictRoutes uic_plugin_callback_v5_ex = {.text = not_for_v5_ex,
+                                                           .category = not_for_v5_ex,
+                                                           .multi_text = not_for_v5_ex,
+                                                           .isolated = to<text_v5_ex>};
 
 int32_t uic_plugin_comm_callback(void* record) {
   return at_edge([&]() -> int32_t {

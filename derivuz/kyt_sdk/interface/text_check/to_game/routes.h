@@ -79,8 +79,8 @@ extern const VerdictRoutes uic_plugin_callback_v5_ex;
 // Those of the version taken first.
 inline constinit std::atomic<const VerdictRoutes*> uic_callback{nullptr};
 
-// Takes a KytSdkUicCallbackInfo. Answers what the game does, kInvalidCall without a verdict,
-// kNoGameFunction when the game gave no function for it, or kCallFailed.
+// Takes a KytSdkUicCallbackInfo. Answers what the game does, or why it heard nothing:
+// kInvalidCall, kNoGameFunction or kCallFailed.
 int32_t uic_plugin_comm_callback(void* verdict);
 
 }  // namespace kyt_sdk_impl

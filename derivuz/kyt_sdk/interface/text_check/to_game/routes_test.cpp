@@ -9,7 +9,7 @@ namespace {
 
 std::string called;  // the callback that got the last verdict
 
-// Each callback answers a number of its own, so that nothing but its route can bring it.
+// The callbacks answer a number that nothing else does.
 template <auto& callback, char name>
 void give() {
   callback.function = [](const auto*) -> int32_t {
@@ -23,6 +23,7 @@ struct Case {
   const VerdictRoutes& routes;
   // Who gets the verdicts on a text, on its category, on several texts and topic by topic.
   const char* called;
+  int32_t lost = 2;  // the result when nobody does
 };
 
 const Case kCases[] = {
@@ -34,7 +35,7 @@ const Case kCases[] = {
     {"ext", fordorvek_uic_plugin_callback, "eee-"},
     {"vsp", fordorvek_uic_plugin_vsp_callback, "vC--"},
     {"4", uic_plugin_callback_v4, "4447"},
-    {"5 ex", uic_plugin_callback_v5_ex, "---5"},
+    {"5 ex", uic_plugin_callback_v5_ex, "---5", 1},
 };
 
 constexpr UicCallbackType kTypes[] = {UicCallbackType::kText, UicCallbackType::kCategory,
@@ -56,7 +57,11 @@ int32_t bring_verdict(UicCallbackType type) {
 
 class TextCheckRoutes : public testing::Test {
  protected:
-  ~TextCheckRoutes() override { uic_callback = nullptr; }
+  ~TextCheckRoutes() override {
+    uic_callback = nullptr;
+    game_callback::multi_text.function = nullptr;
+    game_callback::batch_multi_text.function = nullptr;
+  }
 };
 
 TEST_F(TextCheckRoutes, LeadToTheCallbacksOfTheVersion) {
@@ -79,8 +84,9 @@ TEST_F(TextCheckRoutes, LeadToTheCallbacksOfTheVersion) {
     called.clear();
     for (const UicCallbackType type : kTypes) {
       const int32_t result = bring_verdict(type);
-      if (result != 100) called += '-';
-      EXPECT_TRUE(result == 100 || result == 2) << c.version << ": " << result;
+      if (result == 100) continue;
+      called += '-';
+      EXPECT_EQ(result, c.lost) << c.version;
     }
     EXPECT_EQ(called, c.called) << c.version;
   }
