@@ -77,6 +77,8 @@ TEST_F(TextsAndMemory, WaitOnWhenTheirReplyCannotBeHandled) {
 }
 
 TEST_F(TextsAndMemory, NeedNoneOnceWarm) {
+  plugin()
+      .stop();  // frees the thousands of entries that a flood may have left: each has to grow once
   KytSdkUicInputInfo line =
       input("an account of thirty-two letters", "a line that is not at all bad");
   const auto allocations_for_a_line = [&line](bool answered) {

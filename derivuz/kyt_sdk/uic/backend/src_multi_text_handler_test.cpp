@@ -143,8 +143,13 @@ TEST_F(MultiText, EndsInWhateverEncodingIsConfiguredMeanwhile) {
 }
 
 TEST_F(MultiText, IsCheckedLocallyWhenItIsTooLongToBeSent) {
+  const auto not_sent = [] {
+    return KytSdkReporter::instance().value(KytSdkStatId::kMultiTextRequestsFailed, kGame, -6);
+  };
+  const uint64_t before = not_sent();
   const std::string longest(14999, 'x');
   EXPECT_EQ(write_all(Texts(10, text(longest.c_str()))), 0);
+  EXPECT_EQ(not_sent(), before + 1);
   pass(milliseconds(500));
   EXPECT_EQ(verdicts().size(), 1u);
 }
@@ -169,6 +174,14 @@ TEST_F(MultiText, IsDirtyWhenItCannotBeJudged) {
   pass(milliseconds(500));
   EXPECT_EQ(verdicts(), Verdicts{"Ann: 2 **** (0) error 2"});
   use_vocabulary(kVocabulary);
+}
+
+// An empty text is clean in any encoding, also in one that doesn't exist.
+TEST_F(MultiText, IsDirtyWhenItsTitleOrIntroductionCannotBeJudged) {
+  EXPECT_EQ(write_all({text(""), text("", "title"), text("", "", "introduction")}), 0);
+  configure([](UicConfig& config) { config.user_input_code_ = 3; });
+  pass(milliseconds(500));
+  EXPECT_EQ(verdicts(), Verdicts{"Ann: 0  (100) 1  (0) 1  (0) error 2"});
 }
 
 }  // namespace
