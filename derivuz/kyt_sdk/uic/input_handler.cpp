@@ -12,8 +12,8 @@
 #include "derivuz/kyt_sdk/uic/backend/src_check_handler.h"
 #include "derivuz/kyt_sdk/uic/backend/src_multi_text_handler.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
-#include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
 #include "derivuz/kyt_sdk/uic/local/ip_isolate.h"
+#include "derivuz/kyt_sdk/uic/message_statistics.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -37,8 +37,7 @@ template <class Send>
 int32_t send_request(KytSdkStatId sent, KytSdkStatId failed, Send send) {
   const QOL_Time_Value start = QOL_OS::get_uptime();
   const int32_t result = guarded(send, -1);
-  result == 0 ? count(sent, get_time_bucket((QOL_OS::get_uptime() - start).to_usec()))
-              : count(failed, result);
+  count_result(result, sent, failed, microseconds_since(start));
   return result;
 }
 
@@ -50,9 +49,10 @@ bool UicInputHandler::has_its_end(const KytSdkUicInputInfo& input) const {
   return false;
 }
 
-int32_t UicInputHandler::add_for_local_check(KytSdkUicInputInfo* input, UicCallbackType type) {
+int32_t UicInputHandler::add(KytSdkUicInputInfo* input, UicCallbackType type,
+                             std::chrono::milliseconds timeout) {
   uint32_t seq = 0;
-  return pending_.add_user_input(input, type, kLocalCheckDelay, &seq);
+  return pending_.add_user_input(input, type, timeout, &seq);
 }
 
 int32_t UicInputHandler::add_and_ask_backend(KytSdkUicInputInfo* input, UicCallbackType type) {
@@ -78,16 +78,14 @@ int32_t UicInputHandler::handle_user_input_info(KytSdkUicInputInfo* input) {
   if (mode == kLocalOnly) {
     SDK_LOG(kLogInfo, "msg len = %u, num = %zu, backend = %u", input->msg_len_,
             pending_.get_user_num(), mode);
-    if (add_for_local_check(input, UicCallbackType::kText) == 0) return 0;
+    if (add(input, UicCallbackType::kText, kLocalCheckDelay) == 0) return 0;
     SDK_LOG_LIMITED(kLogError,
                     "fatal error, local check add user input failed, account=%s, msg = %s",
                     input->account_, text_for_log(input->msg_));
     return -1;
   }
-  uint32_t seq = 0;
   const int32_t result = mode == kBackend ? add_and_ask_backend(input, UicCallbackType::kText)
-                                          : pending_.add_user_input(input, UicCallbackType::kText,
-                                                                    backend_timeout(), &seq);
+                                          : add(input, UicCallbackType::kText, backend_timeout());
   if (result != 0) {
     SDK_LOG_LIMITED(kLogError, "add user input failed,ret: %d", result);
     return -3;
@@ -105,7 +103,7 @@ int32_t UicInputHandler::handle_chat_user_category(KytSdkUicInputInfo* input) {
   const uint32_t mode = KytSdkFramework::get_uic_use_backend_check();
   const bool local = input->msg_len_ == 0 || mode == kLocalOnly;
   if (local) SDK_LOG(kLogInfo, "msg len = %u, backend = %u", input->msg_len_, mode);
-  const int32_t result = local ? add_for_local_check(input, UicCallbackType::kCategory)
+  const int32_t result = local ? add(input, UicCallbackType::kCategory, kLocalCheckDelay)
                                : add_and_ask_backend(input, UicCallbackType::kCategory);
   if (result == 0) return 0;
   SDK_LOG_LIMITED(kLogError, "fail to add user input, ret: %d", result);
@@ -119,7 +117,7 @@ int32_t UicInputHandler::handle_user_multi_text_info(KytSdkUicInputInfo* input) 
   }
   const uint32_t mode = KytSdkFramework::get_uic_use_backend_check();
   if (mode == kLocalOnly) {
-    const int32_t result = add_for_local_check(input, UicCallbackType::kMultiText);
+    const int32_t result = add(input, UicCallbackType::kMultiText, kLocalCheckDelay);
     if (result == 0) return 0;
     SDK_LOG_LIMITED(kLogError, "add user input failed, ret: %d, backend_checkout_type=%u", result,
                     mode);
@@ -146,7 +144,7 @@ int32_t UicInputHandler::handle_user_multi_text_info(KytSdkUicInputInfo* input) 
 
 int32_t UicInputHandler::handle_user_input_info_ip_isolate(KytSdkUicInputInfo* input) {
   if (!has_its_end(*input)) return -1;
-  const int32_t result = add_for_local_check(input, UicCallbackType::kIsolated);
+  const int32_t result = add(input, UicCallbackType::kIsolated, kLocalCheckDelay);
   if (result == 0) return 0;
   SDK_LOG_LIMITED(kLogError, "add user input failed,ret: %d", result);
   return -3;

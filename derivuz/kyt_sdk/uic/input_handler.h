@@ -40,7 +40,7 @@ class UicInputHandler {
 
  private:
   bool has_its_end(const KytSdkUicInputInfo& input) const;
-  int32_t add_for_local_check(KytSdkUicInputInfo* input, UicCallbackType type);
+  int32_t add(KytSdkUicInputInfo* input, UicCallbackType type, std::chrono::milliseconds timeout);
   int32_t add_and_ask_backend(KytSdkUicInputInfo* input, UicCallbackType type);
   void force_expire_when_full();
 

@@ -9,6 +9,9 @@
 
 namespace kyt_sdk_impl {
 
+// But for kReportOnlyDoorLevel.
+inline constexpr uint32_t kHighestDoorLevel = 10;
+
 // The player of an input, whom its record names member by member.
 inline AccountRecord account_of(const KytSdkUicInputInfo& input) {
   AccountRecord account{};

@@ -9,8 +9,8 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
-#include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
-#include "derivuz/kyt_sdk/uic/uic_plugin.h"
+#include "derivuz/kyt_sdk/uic/word_files.h"
+#include "include/kyt_sdk/module_text_check.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -30,8 +30,7 @@ Finding check_uic_conf_ready() {
     SDK_LOG_LIMITED(kLogError, "%s", finding.text.c_str());
     return finding;
   }
-  const bool encrypted = KytSdkVocabularyChoice::is_use_enc_vocabulary();
-  const std::string path = kConfigFolder + KytSdkFramework::get_vocabulary_path(encrypted);
+  const std::string path = kConfigFolder + current_vocabulary().name;
   if (QOL_OS::access(path, R_OK) == 0) return {};
   SDK_LOG_LIMITED(kLogError, "permission denied or vocabuary not found, uic_vocabulary_path_:%s",
                   path.c_str());

@@ -9,31 +9,14 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
-#include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
 #include "derivuz/kyt_sdk/uic/backend/src_check_handler.h"
 #include "derivuz/kyt_sdk/uic/backend/src_multi_text_handler.h"
-#include "derivuz/kyt_sdk/uic/backend/text_conversion.h"
-#include "derivuz/kyt_sdk/uic/client_msg_stat.h"
-#include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
 #include "derivuz/kyt_sdk/uic/local/name_check.h"
+#include "derivuz/kyt_sdk/uic/message_statistics.h"
 #include "derivuz/kyt_sdk/uic/readiness.h"
 
 namespace kyt_sdk_impl {
 namespace {
-
-VocabularyFile current_vocabulary() {
-  const bool encrypted = KytSdkVocabularyChoice::is_use_enc_vocabulary();
-  return {KytSdkFramework::get_vocabulary_path(encrypted), encrypted};
-}
-
-UicCheckSettings current_settings() {
-  return {.user_input_code_ = get_text_encoding(),
-          .if_shield_when_reload_ = KytSdkFramework::if_shield_when_reload(),
-          .if_conv_error_punish_ = KytSdkFramework::is_conv_error_punish(),
-          .exclude_check_english_ = KytSdkFramework::is_exclude_check_english(),
-          .exclude_check_chinese_ = KytSdkFramework::is_exclude_check_chinese(),
-          .exclude_check_mixture_ = KytSdkFramework::is_exclude_check_mixture()};
-}
 
 bool is_known(UicMsgType type) {
   constexpr auto kGap = static_cast<UicMsgType>(5);
@@ -50,22 +33,12 @@ void log_missing_record(UicMsgType type) {
   }
 }
 
-uint64_t microseconds_since(QOL_Time_Value start) {
-  return (QOL_OS::get_uptime() - start).to_usec();
-}
-
 }  // namespace
 
 KytSdkUicPlugin& KytSdkUicPlugin::instance() {
   static auto* const self = new KytSdkUicPlugin;  // threads of the game may always call
   return *self;
 }
-
-KytSdkUicPlugin::KytSdkUicPlugin()
-    : IKytSdkPlugin(KytSdkPluginId::kUserInputCheck),
-      check_engine_([](uint32_t stat_id, uint32_t sub_id) {
-        count(static_cast<KytSdkStatId>(stat_id), sub_id);
-      }) {}
 
 int32_t KytSdkUicPlugin::init(void* argument) {
   const std::lock_guard guard(start_mutex_);
@@ -76,16 +49,10 @@ int32_t KytSdkUicPlugin::init(void* argument) {
   if (const auto answer = KytSdkSoMgr::proc_init(kTextCheckModule, argument)) {
     SDK_LOG(kLogInfo, "so init() result: %d", *answer);
   }
-  const VocabularyFile vocabulary = current_vocabulary();
-  if (const int32_t result = check_readiness(vocabulary.name); result != 0) return result;
+  if (const int32_t result = check_readiness(current_vocabulary().name); result != 0) return result;
 
-  const std::string special_words = KytSdkFramework::get_special_words_path();
-  vocabulary_.check_update(vocabulary.name);
-  special_words_.check_update(special_words);
-  vocabulary_.commit_update();
-  special_words_.commit_update();
   // Last of what can fail: nobody would stop the loader of a plugin that never became active.
-  if (check_engine_.init(vocabulary, special_words, current_settings()) != 0) {
+  if (word_files_.init() != 0) {
     SDK_LOG(kLogError, "check_engine_ init failed");
     return -1;
   }
@@ -132,28 +99,13 @@ int32_t KytSdkUicPlugin::on_client_msg(void* data) {
 }
 
 int32_t KytSdkUicPlugin::handle(const UicClientMsg& message) {
+  auto* const input = static_cast<KytSdkUicInputInfo*>(message.record);  // but for the first two
   switch (message.type) {
     case UicMsgType::kName:
       return handle_user_name_info(check_engine_,
                                    static_cast<KytSdkUicNameCheckInfo*>(message.record));
     case UicMsgType::kReady:
       return handle_get_check_uic_plugin_ready(static_cast<UicPluginReadyInfo*>(message.record));
-    default:
-      return handle_text(message.type, static_cast<KytSdkUicInputInfo*>(message.record));
-  }
-}
-
-int32_t KytSdkUicPlugin::handle_get_check_uic_plugin_ready(UicPluginReadyInfo* ready) const {
-  *ready = {};
-  if (!check_engine_.is_main_engine_ready()) {
-    ready->not_ready = 1;
-    strcpy(ready->reason, "engine loading");
-  }
-  return 0;
-}
-
-int32_t KytSdkUicPlugin::handle_text(UicMsgType type, KytSdkUicInputInfo* input) {
-  switch (type) {
     case UicMsgType::kText:
     case UicMsgType::kChat:
       return input_handler_.handle_user_input_info(input);
@@ -165,9 +117,21 @@ int32_t KytSdkUicPlugin::handle_text(UicMsgType type, KytSdkUicInputInfo* input)
     case UicMsgType::kIsolatedV5Ex:
     case UicMsgType::kIsolatedV4:
       return input_handler_.handle_user_input_info_ip_isolate(input);
-    default:
+    case UicMsgType::kIsolatedLocal:
+    case UicMsgType::kIsolatedV5ExLocal:
+    case UicMsgType::kIsolatedV4Local:
       return input_handler_.handle_local_check_ip_isolate(input);
   }
+  return -1;
+}
+
+int32_t KytSdkUicPlugin::handle_get_check_uic_plugin_ready(UicPluginReadyInfo* ready) const {
+  *ready = {};
+  if (!check_engine_.is_main_engine_ready()) {
+    ready->not_ready = 1;
+    strcpy(ready->reason, "engine loading");
+  }
+  return 0;
 }
 
 int32_t KytSdkUicPlugin::on_server_msg(const ServerMsgFrame& message) {
@@ -180,34 +144,32 @@ int32_t KytSdkUicPlugin::on_server_msg(const ServerMsgFrame& message) {
     return -1;
   }
   const QOL_Time_Value start = QOL_OS::get_uptime();
-  const auto conclude = [&](int32_t result, KytSdkStatId taken, KytSdkStatId failed) {
-    result == 0 ? count(taken, get_time_bucket(microseconds_since(start))) : count(failed, result);
-    return result == 0 ? 0 : -1;
-  };
+  int32_t result = -1;
   switch (const uint32_t command = message.frame->frame_command_) {
-    case SrcCheckHandler::kReplyCommand: {
-      const int32_t result = SrcCheckHandler::handle_chat_user_input_src_rsp(
-          *message.frame, backend_verdicts_, &user_input_mgr_);
+    case SrcCheckHandler::kReplyCommand:
+      result = SrcCheckHandler::handle_chat_user_input_src_rsp(*message.frame, backend_verdicts_,
+                                                               &user_input_mgr_);
       if (result != 0) {
         SDK_LOG_LIMITED(kLogError, "user_input_mgr_.handle_chat_user_input_src_rsp failed, ret %d",
                         result);
       }
-      return conclude(result, KytSdkStatId::kTextRepliesTaken, KytSdkStatId::kTextRepliesFailed);
-    }
-    case SrcMultiTextHandler::kReplyCommand: {
-      const int32_t result = SrcMultiTextHandler::handle_multi_text_input_src_rsp(
+      count_result(result, KytSdkStatId::kTextRepliesTaken, KytSdkStatId::kTextRepliesFailed,
+                   microseconds_since(start));
+      break;
+    case SrcMultiTextHandler::kReplyCommand:
+      result = SrcMultiTextHandler::handle_multi_text_input_src_rsp(
           *message.frame, backend_verdicts_, &user_input_mgr_);
       if (result != 0) {
         SDK_LOG_LIMITED(kLogError, "handle_multi_text_input_src_rsp failed, ret %d", result);
       }
-      return conclude(result, KytSdkStatId::kMultiTextRepliesTaken,
-                      KytSdkStatId::kMultiTextRepliesFailed);
-    }
+      count_result(result, KytSdkStatId::kMultiTextRepliesTaken,
+                   KytSdkStatId::kMultiTextRepliesFailed, microseconds_since(start));
+      break;
     default:
       SDK_LOG_LIMITED(kLogError, "recv error cmd %u", command);
       count(KytSdkStatId::kTextRepliesUnknown, command);
-      return -1;
   }
+  return result == 0 ? 0 : -1;
 }
 
 int32_t KytSdkUicPlugin::update_conf() {
@@ -215,71 +177,18 @@ int32_t KytSdkUicPlugin::update_conf() {
     SDK_LOG(kLogError, "built-in uic plugin not inited");
     return init(nullptr);
   }
-  check_engine_.set_settings(current_settings());
-  reload_vocabulary();
-  reload_special_words();
+  word_files_.update_conf();
   const uint32_t timeout = KytSdkFramework::get_uic_backend_check_timeout();
-  SDK_LOG(kLogError, "reload timeout succ, before = %u, after = %u",
-          told_timeout_.exchange(timeout), timeout);
+  const uint32_t before = told_timeout_.exchange(timeout);
+  SDK_LOG(kLogError, "reload timeout succ, before = %u, after = %u", before, timeout);
   return 0;
-}
-
-void KytSdkUicPlugin::reload_vocabulary() {
-  const std::lock_guard guard(start_mutex_);
-  const VocabularyFile vocabulary = current_vocabulary();
-  const bool replaced = vocabulary_.check_update(vocabulary.name);
-  if (vocabulary_.was_missing())
-    SDK_LOG(kLogError, "vocabulary_path_ not existed: %s", vocabulary.name.c_str());
-  vocabulary_waits_ = replaced && !check_engine_.can_reload_backup();
-  if (replaced && !vocabulary_waits_) {
-    if (check_engine_.reload(vocabulary) == 0) {
-      vocabulary_.commit_update();
-    } else {
-      SDK_LOG(kLogError, "check_engine_->reload failed, vocabulary_path: %s",
-              vocabulary.name.c_str());
-    }
-  }
-}
-
-void KytSdkUicPlugin::reload_special_words() {
-  const std::lock_guard guard(start_mutex_);
-  const std::string special_words = KytSdkFramework::get_special_words_path();
-  if (special_words_.check_update(special_words)) {
-    if (check_engine_.reload_special_words(special_words) == 0) {
-      special_words_.commit_update();
-    } else {
-      SDK_LOG(kLogError, "reload_special_words_pathy failed, file: %s", special_words.c_str());
-    }
-  } else if (special_words_.was_missing()) {
-    SDK_LOG(kLogError, "special_words_path_ not existed: %s", special_words.c_str());
-  }
 }
 
 void KytSdkUicPlugin::proc() {
   if (!is_inited()) return;
-  if (vocabulary_waits_ && check_engine_.can_reload_backup()) reload_vocabulary();
-  guarded([this] { check_engine_.repeat_failed_loads(); });
-  check_engine_stat();
+  guarded([this] { word_files_.proc(); });  // the texts are answered all the same
   dump_if_due();
   input_handler_.expire_user_input();
-}
-
-// Without words every text is dirty, so an empty engine tries again to load some.
-void KytSdkUicPlugin::check_engine_stat() {
-  if (KytSdkFramework::if_return_timeout_err_code() ||
-      !KytSdkFramework::if_check_engine_empty_and_reload()) {
-    return;
-  }
-  const uint64_t now = QOL_OS::get_uptime().seconds();
-  if (now <= last_engine_check_ + KytSdkFramework::get_check_engine_interval()) return;
-  last_engine_check_ = now;
-  const int32_t words = check_engine_.get_engine_word_num();
-  if (words < 0) SDK_LOG(kLogInfo, "check engine is loading,so don't check");
-  if (words > 0) SDK_LOG(kLogInfo, "main engine word num: %d,no need reload", words);
-  if (words != 0) return;
-  SDK_LOG(kLogInfo, "main engine word num is empty,start reload");
-  const int32_t result = check_engine_.reload(current_vocabulary());
-  if (result != 0) SDK_LOG(kLogError, "check engine reload error,ret: %d", result);
 }
 
 void KytSdkUicPlugin::dump_if_due() {
@@ -291,8 +200,7 @@ void KytSdkUicPlugin::dump_if_due() {
 }
 
 int32_t KytSdkUicPlugin::stop() {
-  const std::lock_guard guard(start_mutex_);
-  check_engine_.stop();
+  word_files_.stop();
   user_input_mgr_.release();
   SDK_LOG(kLogInfo, "succ stop plugin");
   return 0;

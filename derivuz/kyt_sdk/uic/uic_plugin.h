@@ -20,7 +20,7 @@
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
 #include "derivuz/kyt_sdk/uic/input_handler.h"
 #include "derivuz/kyt_sdk/uic/pending/user_input_info_mgr.h"
-#include "derivuz/kyt_sdk/uic/watched_file.h"
+#include "derivuz/kyt_sdk/uic/word_files.h"
 #include "include/kyt_sdk/module_text_check.h"
 
 namespace kyt_sdk_impl {
@@ -43,32 +43,23 @@ class KytSdkUicPlugin : public IKytSdkPlugin {
   int32_t finish() override;
 
  private:
-  KytSdkUicPlugin();
+  KytSdkUicPlugin() : IKytSdkPlugin(KytSdkPluginId::kUserInputCheck) {}
 
   int32_t handle(const UicClientMsg& message);
-  int32_t handle_text(UicMsgType type, KytSdkUicInputInfo* input);
   int32_t handle_get_check_uic_plugin_ready(UicPluginReadyInfo* ready) const;
-  void reload_vocabulary();
-  void reload_special_words();
-  void check_engine_stat();
   void dump_if_due();
 
   UicEngineMgr check_engine_;
+  WordFiles word_files_{&check_engine_};
   UicUserInputInfoMgr user_input_mgr_;
   UicCallbackExecutor callback_executor_;
   UicTimeOutProc answer_locally_{check_engine_, callback_executor_, &user_input_mgr_.counters()};
   BackendVerdicts backend_verdicts_{check_engine_, callback_executor_, &answer_locally_};
   UicInputHandler input_handler_{check_engine_, &answer_locally_, &user_input_mgr_};
 
-  std::mutex start_mutex_;  // held by init() and by what replaces words
-  WatchedFile vocabulary_;
-  WatchedFile special_words_;
-  std::atomic<uint32_t> told_timeout_{0};      // to the log: each text asks the configuration
-  std::atomic<bool> vocabulary_waits_{false};  // it came while another one was loading
-
-  // Only proc() uses these.
-  uint64_t last_engine_check_ = 0;  // seconds
-  int64_t last_dump_ = 0;           // milliseconds
+  std::mutex start_mutex_;                 // held by init() and finish()
+  std::atomic<uint32_t> told_timeout_{0};  // to the log: each text asks the configuration
+  int64_t last_dump_ = 0;                  // uptime in milliseconds; proc() alone uses it
 };
 
 }  // namespace kyt_sdk_impl

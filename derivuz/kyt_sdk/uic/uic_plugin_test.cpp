@@ -312,28 +312,6 @@ TEST_F(WrittenTexts, NamesMayEndBeforeTheirLengthSays) {
   EXPECT_EQ(std::u16string(name.get()), u"***");
 }
 
-bool becomes_dirty(const char* text) {
-  const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-  while (std::chrono::steady_clock::now() < deadline) {
-    std::string name = text;
-    KytSdkUicNameCheckInfo info = {
-        .msg_len_ = static_cast<uint32_t>(name.size()), .msg_ = name.data(), .door_level_ = 1};
-    UicClientMsg message = {UicMsgType::kName, &info};
-    EXPECT_EQ(KytSdkUicPlugin::instance().on_client_msg(&message), 0);
-    if (info.msg_result_flag_ != 0) return true;
-  }
-  return false;
-}
-
-TEST_F(WrittenTexts, AreCheckedByANewVocabulary) {
-  write_vocabulary("vocabulary.txt", std::string(kVocabulary) + "12 fresh 1\n");
-  EXPECT_EQ(plugin().update_conf(), 0);
-  EXPECT_TRUE(becomes_dirty("fresh"));
-  write_vocabulary("special_words.txt", "%\n");
-  EXPECT_EQ(plugin().update_conf(), 0);
-  EXPECT_TRUE(becomes_dirty("f%r%e%s%h"));
-}
-
 TEST_F(WrittenTexts, AreCheckedAgainAfterARelease) {
   EXPECT_EQ(write("Ann", "forgotten"), 0);
   EXPECT_EQ(plugin().stop(), 0);
@@ -341,8 +319,7 @@ TEST_F(WrittenTexts, AreCheckedAgainAfterARelease) {
   pass(milliseconds(500));
   EXPECT_EQ(verdicts(), Verdicts{});
 
-  UicPluginReadyInfo ready{.not_ready = 1};
-  while (ready.not_ready) EXPECT_EQ(send(UicMsgType::kReady, &ready), 0);
+  wait_for_words();
   EXPECT_EQ(write("Ann", "good or bad"), 0);
   pass(milliseconds(500));
   EXPECT_EQ(verdicts(), Verdicts{"Ann: 2 good or *** (100007)"});

@@ -54,7 +54,7 @@ UicCheckReq& begin_check_request(const CheckSubject& subject) {
   UicAccount& sender = request.user_data_.send_account_;
   fill_head(subject, &request.comm_head_);
   fill_sender(subject, &sender);
-  if (game_text_to_utf8(get_text_encoding(), subject.role_name, sender.role_name_) != 0) {
+  if (game_text_to_utf8(game_encoding(), subject.role_name, sender.role_name_) != 0) {
     request.comm_head_.check_type_ = kRoleNameNotConverted;
     FieldWriter(sender.role_name_)
         << std::string_view(subject.role_name.data(), subject.role_name.size());

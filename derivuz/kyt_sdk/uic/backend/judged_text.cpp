@@ -18,7 +18,7 @@ constexpr size_t kLongestSent = sizeof(UicTextItem::text_) - 1;
 JudgedText::JudgedText(const UicEngineMgr& engine, const UicUserInputInfo& input)
     : engine_(engine),
       input_(input),
-      encoding_(get_text_encoding()),
+      encoding_(game_encoding()),
       text_(input.msg_),
       seen_(unit_size(encoding_) * UserText::fitting_length(encoding_, text_.bytes, kLongestSent)),
       info_(input.result_info()) {

@@ -8,6 +8,7 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/uic/backend/backend_verdict.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
+#include "derivuz/kyt_sdk/uic/game_encoding.h"
 
 using namespace kyt_sdk_impl;
 
@@ -19,9 +20,8 @@ int verdicts;
 int32_t take_verdict(void* record) {
   const auto& verdict = *static_cast<const KytSdkUicCallbackInfo*>(record);
   ++verdicts;
-  const TextEncoding encoding{KytSdkFramework::get_uic_user_input_code()};
   size_t read = strlen(verdict.result_msg) + strlen(verdict.check_desc) +
-                UserText::length(encoding, verdict.result_info->msg);
+                UserText::length(game_encoding(), verdict.result_info->msg);
   if (verdict.evil) read += strlen(verdict.evil);
   for (int32_t i = 0; i < verdict.item_count; ++i) {
     read += strlen(verdict.items[i].evil_desc) + strlen(verdict.items[i].result_text);
@@ -38,7 +38,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
   settings->uic_config_.user_input_code_ = static_cast<int8_t>(choice % 3);
   set_config(settings);
 
-  static const UicEngineMgr engine([](uint32_t, uint32_t) {});
+  static const UicEngineMgr engine;
   static UicCallbackExecutor executor;
   executor.set_callback(take_verdict);
   static InputCounters counters;

@@ -66,7 +66,7 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq
   if (head.check_type_ == kRoleNameNotConverted) count(KytSdkStatId::kRoleNameNotConverted);
   if (input.door_level_ == kReportOnlyDoorLevel) head.rsp_type_ = kNoAnswerAwaited;
   complete_sender(input, &request.user_data_.send_account_);
-  const TextEncoding encoding = get_text_encoding();
+  const TextEncoding encoding = game_encoding();
   if (const int32_t result = add_text(input, encoding, &request.busi_data_); result != 0) {
     SDK_LOG_LIMITED(kLogError, "gen src req busi data fail:%d", result);
     return 3;

@@ -5,7 +5,6 @@
 
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/uic_transcoding.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 
@@ -16,10 +15,6 @@ constexpr size_t kMostUnits = 2048;
 
 }  // namespace
 
-TextEncoding get_text_encoding() {
-  return static_cast<TextEncoding>(KytSdkFramework::get_uic_user_input_code());
-}
-
 int32_t game_text_to_utf8(TextEncoding encoding, std::span<const char> text, std::span<char> utf8) {
   const size_t given = text.size() / unit_size(encoding);
   const size_t most =
@@ -28,7 +23,7 @@ int32_t game_text_to_utf8(TextEncoding encoding, std::span<const char> text, std
                                       : UserText::fitting_length(encoding, text.data(), most);
   size_t room = utf8.size();
   utf8[0] = '\0';
-  if (encoding > TextEncoding::kUtf16) {
+  if (!is_known(encoding)) {
     SDK_LOG_LIMITED(kLogError, "input code = %u, is not unicode/gbk/utf8",
                     static_cast<uint32_t>(encoding));
     return 0;
@@ -64,7 +59,7 @@ size_t replace_game_text(TextEncoding encoding, const char* utf8, std::span<char
   const int32_t result =
       gbk ? UicTranscoding::utf8_to_gbk(utf8, size, reinterpret_cast<char*>(converted), &length)
           : UicTranscoding::utf8_to_unicode(utf8, size, converted, &length);
-  if (result != 0 || encoding > TextEncoding::kUtf16) {
+  if (result != 0 || !is_known(encoding)) {
     SDK_LOG_LIMITED(kLogError, "utf8 to %s failed = %d", gbk ? "gbk" : "unicode", result);
     const size_t old_length = UserText::length(encoding, text.data());
     UserText::mask_all(encoding, text.data(), old_length);

@@ -1,7 +1,7 @@
 // The backend reads and writes UTF-8. Here the game's texts are brought into it and back.
 //
 //   char utf8[1024];
-//   if (game_text_to_utf8(get_text_encoding(), input.msg_, utf8) != 0) ...
+//   if (game_text_to_utf8(game_encoding(), input.msg_, utf8) != 0) ...
 //
 // Each text ends with a NUL inside its place, or with that place. What doesn't fit is cut, behind
 // a whole character.
@@ -11,12 +11,9 @@
 #include <cstdint>
 #include <span>
 
-#include "derivuz/kyt_sdk/uic/engine/characters/text_encoding.h"
+#include "derivuz/kyt_sdk/uic/game_encoding.h"
 
 namespace kyt_sdk_impl {
-
-// What the configuration says of the game's texts.
-TextEncoding get_text_encoding();
 
 // 0, or -1 for a text that can't be converted or gets too long: `utf8` is then empty, as it
 // is for an encoding that doesn't exist.

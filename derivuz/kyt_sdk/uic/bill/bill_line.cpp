@@ -49,16 +49,24 @@ UicBillLine& UicBillLine::waiting_time(const UicUserInputInfo* input) {
       .number(get_time_bucket(elapsed));
 }
 
-AccountRecord named_account(const char* name) {
+AccountRecord billed_account(const UicUserInputInfo* input, const SrcPkgCallback* package,
+                             bool has_reply) {
+  if (input) return input->account_;
   AccountRecord account{};
-  QOL_LIB::bounded_strcpy(account.account_id_.account_, name);
+  AccountId& id = account.account_id_;
+  if (package) {
+    QOL_LIB::bounded_strcpy(id.account_, package->account_);
+    id.account_type_ = static_cast<uint16_t>(package->account_type_);
+  } else {
+    QOL_LIB::bounded_strcpy(id.account_, has_reply ? "error callback data" : "null account");
+  }
   return account;
 }
 
 std::string copy_for_bill(std::span<const char> text) {
   if (!KytSdkFramework::need_output_bill()) return {};
   char utf8[6144];  // three bytes for each of 2047 characters
-  game_text_to_utf8(get_text_encoding(), text, utf8);
+  game_text_to_utf8(game_encoding(), text, utf8);
   return utf8;
 }
 

@@ -14,6 +14,7 @@
 #include "commlib/comm/protocol/account.ksb.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/uic/backend/src_pkg_callback.h"
 #include "derivuz/kyt_sdk/uic/pending/user_input_info.h"
 
 namespace kyt_sdk_impl {
@@ -36,8 +37,10 @@ class UicBillLine : public QOL_NON_Copyable {
   CommBillRecord& record_;
 };
 
-// An account that is only a name: for bills about replies that belong to nobody.
-AccountRecord named_account(const char* name);
+// Whose the bill of an answer is: the input's player, or without an input the one that the reply's
+// package names. Without that too, the account's text says how far the reply could be read.
+AccountRecord billed_account(const UicUserInputInfo* input, const SrcPkgCallback* package,
+                             bool has_reply);
 
 // The text in UTF-8; empty while nobody wants bills.
 std::string copy_for_bill(std::span<const char> text);

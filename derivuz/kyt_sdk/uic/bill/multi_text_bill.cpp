@@ -5,12 +5,6 @@
 namespace kyt_sdk_impl {
 namespace {
 
-AccountRecord account_of(const MultiTextOutcome& outcome) {
-  if (outcome.input) return outcome.input->account_;
-  if (outcome.package) return named_account(outcome.package->account_);
-  return named_account(outcome.reply ? "error callback data" : "null account");
-}
-
 void add_package(UicBillLine& line, const SrcPkgCallback* package) {
   if (!package) {
     line.empty(4);
@@ -116,7 +110,8 @@ void uic_bill_send_multi_text(const sec_pb_proto::SdkUicBatchMultiTextReqV5& req
 
 void uic_bill_multi_text_before_callback(const MultiTextOutcome& outcome) {
   if (!KytSdkFramework::need_output_bill()) return;
-  UicBillLine line(50431045, "multi_text msg before callback", account_of(outcome));
+  UicBillLine line(50431045, "multi_text msg before callback",
+                   billed_account(outcome.input, outcome.package, outcome.reply != nullptr));
   line.number(KytSdkFramework::get_uic_user_input_code())
       .number(outcome.result)
       .text(outcome.status)

@@ -1,7 +1,6 @@
 #include "derivuz/kyt_sdk/uic/bill/text_bill.h"
 
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
-#include "derivuz/kyt_sdk/uic/backend/text_conversion.h"
 #include "derivuz/kyt_sdk/uic/backend/text_result.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
 
@@ -54,12 +53,6 @@ void add_result_info(UicBillLine& line, const KytSdkUicResultInfo* info) {
       .empty(14);
 }
 
-AccountRecord account_of(const TextOutcome& outcome) {
-  if (outcome.input) return outcome.input->account_;
-  if (outcome.package) return named_account(outcome.package->account_);
-  return named_account(outcome.reply ? "error callback data" : "null account");
-}
-
 const char* request_id_of(const TextOutcome& outcome) {
   if (outcome.input) return outcome.input->req_id_;
   return outcome.reply ? outcome.reply->request_id_ : "null request id";
@@ -107,7 +100,8 @@ void uic_bill_send_src(const UicCheckReq& request, const KytSdkUicInputInfo& inp
 
 void uic_bill_before_callback(const TextOutcome& outcome) {
   if (!KytSdkFramework::need_output_bill()) return;
-  UicBillLine line(50431014, "msg before callback", account_of(outcome));
+  UicBillLine line(50431014, "msg before callback",
+                   billed_account(outcome.input, outcome.package, outcome.reply != nullptr));
   line.number(outcome.result)
       .text(outcome.status)
       .number(outcome.info ? outcome.info->msg_result_flag : 0)

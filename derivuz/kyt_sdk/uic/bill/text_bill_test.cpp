@@ -28,6 +28,13 @@ Columns split(const std::string& line, char separator) {
   return columns;
 }
 
+// The columns from this one on, as they stand in the file.
+std::string from(const Columns& columns, size_t first) {
+  std::string text;
+  for (size_t i = first; i < columns.size(); ++i) text += columns[i] + "|";
+  return text;
+}
+
 class Bills : public WrittenTexts {
  protected:
   Bills() {
@@ -124,6 +131,41 @@ TEST_F(Bills, TellOfNames) {
   ASSERT_EQ(bill.size(), 21u);
   EXPECT_EQ(Columns(bill.begin() + 1, bill.begin() + 6),
             (Columns{"0", "so bad", "so ***", "so ***", "2"}));
+
+  info.msg_len_ = 0;
+  EXPECT_EQ(send(UicMsgType::kName, &info), 0);
+  EXPECT_EQ(bills()["50431002"].size(), 21u) << "an empty one too";
+}
+
+TEST_F(Bills, TellOfSeveralTexts) {
+  const KytSdkUicMultiTextItem texts[] = {{7, "bad", "title", "", 0, ""},
+                                          {8, "good", "", "", 0, ""}};
+  KytSdkUicInputInfo batch = input("Ann", "");
+  batch.multi_text_cnt_ = std::size(texts);
+  batch.multi_text_array_ = texts;
+  EXPECT_EQ(send(UicMsgType::kMultiText, &batch), 0);
+  pass(milliseconds(500));
+  auto bills = this->bills();
+  EXPECT_EQ(from(bills["50431044"], 19), "bad|title||7|0|| |good|||8|0|| |");
+  EXPECT_EQ(from(bills["50431045"], 25), "0|success|||2|100007|7||***| |0|100|8||good| | |" +
+                                             std::string(batch.req_id_) +
+                                             "|bad|title||7|0|good|||8|0|");
+}
+
+TEST_F(Bills, TellOfEachTopic) {
+  EXPECT_EQ(send(UicMsgType::kIsolated, input("Ann", "so bad")), 0);
+  pass(milliseconds(10));
+  EXPECT_EQ(from(bills()["50431057"], 17), "0| |so bad|0|2|2||so ***| |");
+}
+
+TEST(BilledAccount, IsTheOneThatALateReplyNames) {
+  AccountRecord ann{};
+  strcpy(ann.account_id_.account_, "Ann");
+  ann.account_id_.account_type_ = 4;
+  const SrcPkgCallback package(ann, 1);
+  const AccountId billed = billed_account(nullptr, &package, true).account_id_;
+  EXPECT_STREQ(billed.account_, "Ann");
+  EXPECT_EQ(+billed.account_type_, 4);
 }
 
 TEST_F(Bills, AreNotWrittenWhenNobodyWantsThem) {

@@ -8,6 +8,8 @@
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/os/time/clock.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
 
 namespace kyt_sdk_impl {
@@ -15,16 +17,13 @@ namespace {
 
 constexpr uint64_t kLoaderStack = 8 << 20;
 
-constexpr uint32_t kStatUnreadableText = 50431025;
-constexpr uint32_t kStatEncryptedLoadSucceeded = 50431053;
-constexpr uint32_t kStatEncryptedLoadFailed = 50431038;
-constexpr uint32_t kStatSpecialWordsReloaded = 504370002;
+bool is_readable(const std::string& name) {
+  return QOL_OS::access(KytSdkFileUtility::kConfigFolder + name, R_OK) == 0;
+}
 
 }  // namespace
 
-UicEngineMgr::UicEngineMgr(CountStat count_stat)
-    : count_stat_(std::move(count_stat)),
-      special_characters_(std::make_shared<SpecialCharacters>()) {
+UicEngineMgr::UicEngineMgr() : special_characters_(std::make_shared<SpecialCharacters>()) {
   renew_engine();
 }
 
@@ -77,7 +76,7 @@ UicVerdict UicEngineMgr::uic_check(const UicCheckRequest& request, char* text) c
   UicVerdict verdict = in_force_.get()->uic_check(request, text);
   if (verdict.code != 0) {
     QOL_LOG_LIMITED(QOL_LIB::kLogError, "[%s]check fail, ret:%d", __func__, verdict.code);
-    if (verdict.code == UicMydirty::kUnreadableText) count_stat_(kStatUnreadableText, 0);
+    if (verdict.code == UicMydirty::kUnreadableText) count(KytSdkStatId::kTextsUnreadable);
     verdict.code = 410;
   }
   return verdict;
@@ -110,7 +109,7 @@ int32_t UicEngineMgr::reload(const VocabularyFile& file) {
 }
 
 int32_t UicEngineMgr::start_loader(const VocabularyFile& file) {
-  if (QOL_OS::access(kConfigFolder + file.name, R_OK) != 0) {
+  if (!is_readable(file.name)) {
     owes_vocabulary_ = false;
     QOL_LOG(QOL_LIB::kLogError, "in UicMydirty::reload_vocabulary, access file failed: %s",
             file.name.c_str());
@@ -145,7 +144,9 @@ bool UicEngineMgr::try_to_load(const VocabularyFile& file) {
   std::string text;
   const int32_t result = read_vocabulary(file, &text);
   if (file.encrypted) {
-    count_stat_(result == 0 ? kStatEncryptedLoadSucceeded : kStatEncryptedLoadFailed, result);
+    count(
+        result == 0 ? KytSdkStatId::kEncryptedLoadsSucceeded : KytSdkStatId::kEncryptedLoadsFailed,
+        result);
     QOL_LOG(QOL_LIB::kLogInfo, "[%s][idx:0] after task, result = %d", __func__, result);
   }
   if (result != 0) {
@@ -182,10 +183,10 @@ int32_t UicEngineMgr::reload_special_words(const std::string& file) {
   {
     const std::lock_guard guard(mutex_);
     special_words_file_ = file;
-    owes_special_words_ = QOL_OS::access(kConfigFolder + file, R_OK) == 0;
+    owes_special_words_ = is_readable(file);
   }
   std::string content;
-  if (const int32_t result = read_config_file(file, &content); result != 0) {
+  if (const int32_t result = read_special_words(file, &content); result != 0) {
     QOL_LOG(QOL_LIB::kLogError, "in UicMydirty::reload_vocabulary, access file failed: %s, ret: %d",
             file.c_str(), result);
     QOL_LOG(QOL_LIB::kLogError, "[%s] reload spcial words, file is :%s, idx:0, ret:-1", __func__,
@@ -203,9 +204,9 @@ int32_t UicEngineMgr::reload_special_words(const std::string& file) {
   const uint64_t duration = taken.to_msec();
   QOL_LOG(QOL_LIB::kLogInfo, "[%s] reload spcial words all succ, file is :%s, use time us:%ld",
           __func__, file.c_str(), static_cast<long>(taken.to_usec()));
-  count_stat_(kStatSpecialWordsReloaded, get_time_bucket(duration));
+  count(KytSdkStatId::kSpecialWordsReloads, get_time_bucket(duration));
   if (duration > 100) {
-    QOL_LOG(QOL_LIB::kLogError, "[%s] reload spical words use time too long, ms:%ld", __func__,
+    QOL_LOG(QOL_LIB::kLogError, "[%s] reload spcial words use time too long, ms:%ld", __func__,
             static_cast<long>(duration));
   }
   return 0;

@@ -1,6 +1,6 @@
 // UicEngineMgr keeps the dirty-word engine current while it answers.
 //
-//   UicEngineMgr engines(count_stat);
+//   UicEngineMgr engines;
 //   engines.init({"vocabulary.txt"}, "special_words.txt", settings);
 //   ...
 //   const UicVerdict verdict = engines.uic_check({.if_replace = true}, text);
@@ -13,7 +13,6 @@
 
 #include <atomic>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -28,10 +27,7 @@ namespace kyt_sdk_impl {
 
 class UicEngineMgr {
  public:
-  // Adds 1 to a statistic of the game. Called from any thread.
-  using CountStat = std::function<void(uint32_t stat_id, uint32_t sub_id)>;
-
-  explicit UicEngineMgr(CountStat count_stat);
+  UicEngineMgr();
   ~UicEngineMgr() { stop(); }
 
   // Starts the first load: 0, or 400 without a file name. A missing vocabulary is an
@@ -80,7 +76,6 @@ class UicEngineMgr {
   // Makes an engine of the parts below and puts it into force. mutex_ is held.
   void renew_engine();
 
-  const CountStat count_stat_;
   EngineInForce in_force_;
 
   mutable std::mutex mutex_;  // over all that follows

@@ -3,19 +3,23 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <map>
+#include <future>
 #include <thread>
 #include <vector>
 
 #include "commlib/qollib/os/file/directory.h"
-#include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
+#include "testing/hand_moved_clock.h"
 
 namespace {
 
 using namespace kyt_sdk_impl;
+using KytSdkFileUtility::kLockFile;
 
 const VocabularyFile kPlain = {"vocabulary.txt", false};
 const VocabularyFile kEncrypted = {"vocabulary.enc.txt", true};
@@ -30,13 +34,12 @@ class EngineMgr : public testing::Test {
     return std::to_string(verdict.code) + " " + text.c_str();
   }
 
+  static uint64_t counted(KytSdkStatId id, uint32_t sub_id) {
+    return KytSdkReporter::instance().value(id, KytSdkFramework::get_game_id(), sub_id);
+  }
+
   TempRoot root_;
-  std::mutex mutex_;
-  std::map<uint32_t, uint32_t> stats_;  // the last sub id of each
-  UicEngineMgr engines_{[this](uint32_t stat_id, uint32_t sub_id) {
-    const std::lock_guard guard(mutex_);
-    stats_[stat_id] = sub_id;
-  }};
+  UicEngineMgr engines_;
 };
 
 TEST_F(EngineMgr, TakesEveryTextForDirtyUntilThereAreWords) {
@@ -62,11 +65,12 @@ TEST_F(EngineMgr, KeepsItsWordsWhenALoadFails) {
   engines_.init(kPlain, "special_words.txt", {});
   engines_.fini();
 
+  const uint64_t failed_before = counted(KytSdkStatId::kEncryptedLoadsFailed, 5);
   EXPECT_EQ(engines_.reload({"missing.txt", false}), -1);
   EXPECT_EQ(engines_.reload({"", false}), 400);
   EXPECT_EQ(engines_.reload(kEncrypted), 0);
   engines_.fini();
-  EXPECT_EQ(stats_[50431038], 5u);
+  EXPECT_EQ(counted(KytSdkStatId::kEncryptedLoadsFailed, 5), failed_before + 1);
   EXPECT_EQ(check("good or bad"), "0 good or ***");
 }
 
@@ -84,7 +88,7 @@ TEST_F(EngineMgr, RunsOneLoadAtATime) {
   engines_.fini();
 
   QOL_File_Lock replacing_files;  // keeps the load from reading
-  replacing_files.open(QOL_OS::native_path("C:\\TEMP\\kytsdk_cfg\\.cfg.lock"), O_CREAT, 0600);
+  replacing_files.open(kLockFile, O_CREAT, 0600);
   replacing_files.lock_write();
   EXPECT_EQ(engines_.reload(kPlain), 0);
   EXPECT_FALSE(engines_.can_reload_backup());
@@ -106,8 +110,10 @@ TEST_F(EngineMgr, ReloadsSpecialWords) {
 
   EXPECT_EQ(engines_.reload_special_words("special_words.txt"), 502);
   write_vocabulary("special_words.txt", "\u2606 white\r\n\u2605\r\nxx\r\n");
+  const HandMovedClock clock;  // so it takes no time
+  const uint64_t before = counted(KytSdkStatId::kSpecialWordsReloads, 10);
   EXPECT_EQ(engines_.reload_special_words("special_words.txt"), 0);
-  EXPECT_EQ(stats_.count(504370002), 1u);
+  EXPECT_EQ(counted(KytSdkStatId::kSpecialWordsReloads, 10), before + 1);
   EXPECT_EQ(check("a\u2605-1"), "0 ****");
   EXPECT_EQ(check("ax1"), "0 ax1");
 }
@@ -151,24 +157,26 @@ TEST_F(EngineMgr, NeverJudgesByHalfAVocabulary) {
 TEST_F(EngineMgr, LoadsAgainWhatItCouldNotRead) {
   write_vocabulary(kPlain.name, "12 a1 1\n");
   write_vocabulary("special_words.txt", "\u2605\n");
-  QOL_OS::mkdir("C:\\TEMP\\kytsdk_cfg\\.cfg.lock");  // a folder can't be opened as the lock file
+  QOL_OS::mkdir(kLockFile);  // a folder can't be opened as the lock file
   engines_.init(kPlain, "special_words.txt", {});
   engines_.fini();
   EXPECT_EQ(check("good"), "410 ****");
 
-  QOL_OS::rmdir("C:\\TEMP\\kytsdk_cfg\\.cfg.lock");
+  QOL_OS::rmdir(kLockFile);
   engines_.repeat_failed_loads();
   engines_.fini();
   EXPECT_EQ(check("good a\u26051"), "0 good ***");
 }
 
 TEST_F(EngineMgr, GivesALoadUpWhenItIsStopped) {
-  std::string words;
-  for (int i = 0; i < 300'000; ++i) words += "12 " + std::to_string(i) + "x 1\n";
-  write_vocabulary(kPlain.name, words);
+  write_vocabulary(kPlain.name, "12 bad 1\n");
+  QOL_File_Lock replacing_files;  // the load would wait a minute for it
+  replacing_files.open(kLockFile, O_CREAT, 0600);
+  replacing_files.lock_write();
   engines_.init(kPlain, "special_words.txt", {});
-  engines_.stop();
-  EXPECT_FALSE(engines_.is_main_engine_ready());
+  auto stopped = std::async(std::launch::async, [this] { engines_.stop(); });
+  EXPECT_EQ(stopped.wait_for(std::chrono::seconds(30)), std::future_status::ready);
+  EXPECT_TRUE(engines_.can_reload_backup());
 }
 
 }  // namespace

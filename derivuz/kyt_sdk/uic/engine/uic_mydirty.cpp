@@ -13,8 +13,6 @@ constexpr uint32_t kGuardLevel = 10;  // of texts that are dirty for want of a v
 constexpr uint32_t kMaxBytes = 2048;
 constexpr uint32_t kMaxUtf16Units = 1024;  // both with the text's end
 
-bool is_known(TextEncoding encoding) { return encoding <= TextEncoding::kUtf16; }
-
 }  // namespace
 
 UicMydirty::UicMydirty(std::shared_ptr<const Vocabulary> vocabulary,

@@ -4,9 +4,9 @@
 #include <cstring>
 
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/uic/backend/text_conversion.h"
 #include "derivuz/kyt_sdk/uic/bill/text_bill.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
+#include "derivuz/kyt_sdk/uic/game_encoding.h"
 #include "derivuz/kyt_sdk/uic/local/ip_isolate.h"
 
 namespace kyt_sdk_impl {
@@ -18,18 +18,21 @@ int32_t handle_user_name_info(const UicEngineMgr& engine, KytSdkUicNameCheckInfo
   }
   name->msg_result_flag_ = 0;
   name->dirty_level_ = 0;
-  if (name->msg_len_ == 0) return 0;
+  const QOL_Time_Value start = QOL_OS::gettimeofday();
+  if (name->msg_len_ == 0) {
+    uic_bill_name_check(*name, 0, "", "", start);
+    return 0;
+  }
 
   // The caller's text may lack its end, so it is checked in a place of our own. Or it may end
   // earlier: some games count the bytes of a text in UTF-16.
   char text[2048] = {};
-  const TextEncoding encoding = get_text_encoding();
+  const TextEncoding encoding = game_encoding();
   const size_t unit = unit_size(encoding);
   const size_t most = std::min<size_t>(name->msg_len_, (sizeof(text) - 2) / unit);
   const size_t size = UserText::length(encoding, name->msg_, most) * unit;
   memcpy(text, name->msg_, size);
   const std::string checked = copy_for_bill(text);
-  const QOL_Time_Value start = QOL_OS::gettimeofday();
   const UicVerdict found = engine.uic_check({.door_level = static_cast<int32_t>(name->door_level_),
                                              .if_replace = name->if_replace_ != 0,
                                              .word_types = get_isolation_word_types()},

@@ -38,8 +38,11 @@ void UicTimeOutProc::operator()(UicUserInputInfo* input) {
           static_cast<long long>(now.to_usec()), input->door_level_);
 
   if (input->uic_callback_type_ == UicCallbackType::kIsolated) return answer_isolated(input);
-  input->uic_callback_type_ == UicCallbackType::kMultiText ? answer_multi_text(input)
-                                                           : answer_text(input);
+  if (input->uic_callback_type_ == UicCallbackType::kMultiText) {
+    answer_multi_text(input);
+  } else {
+    answer_text(input);
+  }
   counters_.count(&InputCounters::timeout_nodes_num_);
 }
 

@@ -6,13 +6,11 @@
 #include "commlib/qollib/os/time/clock.h"
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
-#include "derivuz/kyt_sdk/uic/backend/text_conversion.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
+#include "derivuz/kyt_sdk/uic/game_encoding.h"
 
 namespace kyt_sdk_impl {
 namespace {
-
-constexpr uint32_t kHighestDoorLevel = 10;
 
 std::string copy_text(const char* text, size_t longest) {
   if (!text) text = "";
@@ -40,7 +38,7 @@ TextInWork::TextInWork(const std::string& text) {
 }
 
 void UicUserInputInfo::assign(const KytSdkUicInputInfo& input, UicCallbackType type) {
-  const TextEncoding encoding = get_text_encoding();
+  const TextEncoding encoding = game_encoding();
   const size_t unit = unit_size(encoding);
   uic_callback_type_ = type;
   answered_ = false;

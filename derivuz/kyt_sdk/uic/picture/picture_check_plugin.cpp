@@ -13,8 +13,8 @@
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/uic/backend/check_request.h"
 #include "derivuz/kyt_sdk/uic/backend/request_id.h"
-#include "derivuz/kyt_sdk/uic/backend/text_conversion.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
+#include "derivuz/kyt_sdk/uic/game_encoding.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -31,7 +31,7 @@ int64_t wall_ms() { return QOL_OS::gettimeofday().to_msec(); }
 
 std::span<const char> role_name_of(const KytSdkPictureCheckInfo& picture) {
   if (!picture.role_name) return {"", 0};
-  return {picture.role_name, picture.role_name_len * unit_size(get_text_encoding())};
+  return {picture.role_name, picture.role_name_len * unit_size(game_encoding())};
 }
 
 UicCheckReq& make_request(const KytSdkPictureCheckInfo& picture, const AccountRecord& account,
@@ -43,7 +43,7 @@ UicCheckReq& make_request(const KytSdkPictureCheckInfo& picture, const AccountRe
                                               .role_level = picture.role_level,
                                               .role_name = role_name_of(picture)});
   if (request.comm_head_.check_type_ == kRoleNameNotConverted) {
-    const TextEncoding encoding = get_text_encoding();
+    const TextEncoding encoding = game_encoding();
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "%s to utf8 fail, ret = -1",
                            encoding == TextEncoding::kGbk ? "gbk" : "unicode");
     count(KytSdkStatId::kPictureRoleNamesNotConverted, static_cast<uint32_t>(encoding));

@@ -1,7 +1,7 @@
 // WrittenTexts: a test whose players write, in a game that has the library, a vocabulary with
 // the word "bad", and a backend.
 //
-//   answer_texts([](UicTextResult& found) { found.check_ret_ = 1; ... });
+//   answer_texts([](UicCheckBatchRsp& reply) { reply.text_result_list_[0].check_ret_ = 1; ... });
 //   EXPECT_EQ(write("Ann", "good or bad"), 0);
 //   take_reply();
 //   EXPECT_EQ(verdicts(), (Verdicts{"Ann: 2 good or xxx (7)"}));
@@ -172,8 +172,15 @@ class WrittenTexts : public testing::Test {
   static void use_vocabulary(const std::string& words) {
     write_vocabulary("vocabulary.txt", words);
     EXPECT_EQ(plugin().finish(), 0);
-    UicPluginReadyInfo ready{.not_ready = 1};
-    while (ready.not_ready) EXPECT_EQ(send(UicMsgType::kReady, &ready), 0);
+    wait_for_words();
+  }
+
+  // Starts the check, if it has finished.
+  static void wait_for_words() {
+    await([] {
+      UicPluginReadyInfo ready;
+      return send(UicMsgType::kReady, &ready) == 0 && !ready.not_ready;
+    });
   }
 
   // Those that the callback made, which never fail.
@@ -212,8 +219,7 @@ class WrittenTexts : public testing::Test {
       KytSdkUicPlugin::instance();
       const PluginInitData plugin = {4, take_verdict, nullptr};
       EXPECT_EQ(framework_functions().init_plugins(&plugin, 1), 0);
-      UicPluginReadyInfo ready{.not_ready = 1};
-      while (ready.not_ready) EXPECT_EQ(send(UicMsgType::kReady, &ready), 0);
+      wait_for_words();
     }
     ~Game() { framework_functions().fini(0); }
 

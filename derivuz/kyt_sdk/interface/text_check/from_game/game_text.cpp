@@ -2,14 +2,9 @@
 
 #include <cstring>
 
-#include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 
 namespace kyt_sdk_impl {
-
-TextEncoding game_encoding() { return TextEncoding{KytSdkFramework::get_uic_user_input_code()}; }
-
-size_t game_text_unit() { return unit_size(game_encoding()); }
 
 uint32_t copy_game_text(const char* text, size_t length, char* place, size_t place_size) {
   const TextEncoding encoding = game_encoding();

@@ -10,14 +10,9 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/uic/engine/characters/text_encoding.h"
+#include "derivuz/kyt_sdk/uic/game_encoding.h"
 
 namespace kyt_sdk_impl {
-
-TextEncoding game_encoding();
-
-// In bytes: 2 for UTF-16, else 1.
-size_t game_text_unit();
 
 uint32_t copy_game_text(const char* text, size_t length, char* place, size_t place_size);
 
@@ -30,7 +25,7 @@ uint32_t copy_game_text(const char* text, char (&place)[size], size_t length = S
 // The text stands in a field of its own, and may fill it whole.
 template <size_t field_size, size_t size>
 uint32_t copy_game_field(const char (&field)[field_size], char (&place)[size]) {
-  return copy_game_text(field, field_size / game_text_unit(), place, size);
+  return copy_game_text(field, field_size / unit_size(game_encoding()), place, size);
 }
 
 }  // namespace kyt_sdk_impl

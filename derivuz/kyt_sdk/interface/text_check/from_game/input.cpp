@@ -12,12 +12,10 @@
 namespace kyt_sdk_impl::KytSdkUicParamAdapter {
 namespace {
 
-constexpr uint32_t kHighestDoorLevel = 10;
 constexpr uint32_t kMostCallbackData = 1023;
 
 AccountRecord player_of(const KytSdkAccount& given) {
   AccountRecord account = KytSdkAccountAdapter::from_public(given);
-  account.account_id_.account_[sizeof(AccountId::account_) - 1] = '\0';
   KytSdkAccountAdapter::repair_uic_game_id_if_need(&account);
   KytSdkAccountAdapter::repair_world_id_if_need(&account);
   return account;
@@ -68,7 +66,7 @@ int32_t adapt_formbgame_uic_input_info(const KytSdkFormbgameUicInputInfo& from,
       KytSdkAccountAdapter::set_account(from.openid, KytSdkFramework::get_game_id(), from.plat_id,
                                         from.world_id, from.role_id, &account);
   if (result != 0) {
-    SDK_LOG(kLogError, "fail to fill account, ret: %d", result);
+    SDK_LOG_LIMITED(kLogError, "fail to fill account, ret: %d", result);
     return kInvalidCall;
   }
   *chat = {

@@ -28,7 +28,7 @@ int32_t check_param(KytSdkUicInputInfo* input) {
     return -3;
   }
   const uint8_t code = KytSdkFramework::get_uic_per_user_input_code();
-  if (TextEncoding{code} > TextEncoding::kUtf16) {
+  if (!is_known(TextEncoding{code})) {
     SDK_LOG_LIMITED(kLogError, "code error %d", code);
     return -4;
   }

@@ -12,6 +12,8 @@ enum class TextEncoding : uint32_t {
   kUtf16 = 2,  // 16-bit units in the machine's byte order
 };
 
+constexpr bool is_known(TextEncoding encoding) { return encoding <= TextEncoding::kUtf16; }
+
 // The lengths of texts count these: bytes, or 16-bit units.
 constexpr size_t unit_size(TextEncoding encoding) {
   return encoding == TextEncoding::kUtf16 ? 2 : 1;

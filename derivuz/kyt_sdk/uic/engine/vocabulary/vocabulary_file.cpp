@@ -6,19 +6,23 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstring>
 #include <string_view>
 
 #include "commlib/qollib/hash/md5.h"
 #include "commlib/qollib/log.h"
-#include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/text/hex_text.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/key_file.h"
 
 namespace kyt_sdk_impl {
 namespace {
+
+using KytSdkFileUtility::kConfigFolder;
+using KytSdkFileUtility::kLockFile;
 
 constexpr size_t kDigestSize = 32;  // in hexadecimal characters
 constexpr size_t kBlockSize = 16;
@@ -46,36 +50,31 @@ bool decipher(std::string_view blocks, const std::string& key, std::string* text
   return true;
 }
 
-}  // namespace
+// Some editors put one in front of UTF-8. It would spoil the first line.
+void drop_byte_order_mark(std::string* text) {
+  if (text->starts_with("\xEF\xBB\xBF")) text->erase(0, 3);
+}
 
 int32_t read_config_file(const std::string& name, std::string* content,
                          std::chrono::milliseconds patience) {
-  const std::string lock_path = QOL_OS::native_path(std::string(kConfigFolder) + ".cfg.lock");
   QOL_File_Lock lock;
-  if (const int result = lock.open(lock_path, O_CREAT, 0600); result != 0) {
+  if (const int result = lock.open(kLockFile, O_CREAT, 0600); result != 0) {
     QOL_LOG(QOL_LIB::kLogError, "[%s] file lock %s open error when read, ret: %d, error: %s",
-            __func__, lock_path.c_str(), result, strerror(errno));
+            __func__, kLockFile, result, strerror(errno));
     return -1;
   }
   if (!lock.lock_read_within(patience)) {
-    QOL_LOG(QOL_LIB::kLogError, "[%s] file lock %s is held", __func__, lock_path.c_str());
+    QOL_LOG(QOL_LIB::kLogError, "[%s] file lock %s is held", __func__, kLockFile);
     return -1;
   }
   return QOL_OS::read_whole_file(kConfigFolder + name, content);
 }
 
-int32_t read_vocabulary(const VocabularyFile& file, std::string* text) {
-  constexpr std::chrono::minutes kPatience(1);
-  std::string content;
-  if (read_config_file(file.name, file.encrypted ? &content : text, kPatience) != 0) {
-    QOL_LOG(QOL_LIB::kLogError, "in UicThread::svc, fopen failed, file: %s", file.name.c_str());
-    return file.encrypted ? 4 : -1;
-  }
-  if (!file.encrypted) return 0;
-
+int32_t decipher_vocabulary(const std::string& name, const std::string& content,
+                            std::string* text) {
   if (content.size() < kDigestSize || content.size() % kBlockSize != 0) {
     QOL_LOG(QOL_LIB::kLogError,
-            "in UicThread::svc, get file size failed, file: %s, file_size = %zu", file.name.c_str(),
+            "in UicThread::svc, get file size failed, file: %s, file_size = %zu", name.c_str(),
             content.size());
     return 1;
   }
@@ -88,6 +87,26 @@ int32_t read_vocabulary(const VocabularyFile& file, std::string* text) {
   }
   text->resize(std::min(text->find('\0'), text->size()));
   return 0;
+}
+
+}  // namespace
+
+int32_t read_vocabulary(const VocabularyFile& file, std::string* text) {
+  constexpr std::chrono::minutes kPatience(1);
+  std::string content;
+  if (read_config_file(file.name, file.encrypted ? &content : text, kPatience) != 0) {
+    QOL_LOG(QOL_LIB::kLogError, "in UicThread::svc, fopen failed, file: %s", file.name.c_str());
+    return file.encrypted ? 4 : -1;
+  }
+  const int32_t result = file.encrypted ? decipher_vocabulary(file.name, content, text) : 0;
+  drop_byte_order_mark(text);
+  return result;
+}
+
+int32_t read_special_words(const std::string& name, std::string* text) {
+  const int32_t result = read_config_file(name, text, {});
+  drop_byte_order_mark(text);
+  return result;
 }
 
 }  // namespace kyt_sdk_impl

@@ -4,13 +4,10 @@
 // a file is read whole as it was, or whole as it will be.
 #pragma once
 
-#include <chrono>
 #include <cstdint>
 #include <string>
 
 namespace kyt_sdk_impl {
-
-inline constexpr char kConfigFolder[] = "C:\\TEMP\\kytsdk_cfg\\";
 
 struct VocabularyFile {
   std::string name;  // in the configuration folder
@@ -26,8 +23,7 @@ struct VocabularyFile {
 // file. A NUL ends the text.
 int32_t read_vocabulary(const VocabularyFile& file, std::string* text);
 
-// 0 or -1.
-int32_t read_config_file(const std::string& name, std::string* content,
-                         std::chrono::milliseconds patience = {});
+// 0, or -1 when the file can't be read. It doesn't wait for the folder's lock.
+int32_t read_special_words(const std::string& name, std::string* text);
 
 }  // namespace kyt_sdk_impl

@@ -24,8 +24,10 @@ TEST(VocabularyFile, ReadsPlainAndEncryptedFiles) {
     std::string text;
   } cases[] = {
       {"plain", text, false, 0, text},
+      {"behind a byte order mark", "\ufeff" + text, false, 0, text},
       {"encrypted", encrypted, true, 0, text},
       {"a digest in small letters", small_digest, true, 0, text},
+      {"encrypted with that mark", encrypt_vocabulary("\ufeff" + text), true, 0, text},
       {"an empty text", encrypt_vocabulary(""), true, 0, ""},
       {"too short", encrypted.substr(0, 16), true, 1, ""},
       {"not in whole blocks", encrypted.substr(0, 40), true, 1, ""},

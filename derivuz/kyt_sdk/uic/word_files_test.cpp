@@ -1,0 +1,81 @@
+#include "derivuz/kyt_sdk/uic/word_files.h"
+
+#include <gtest/gtest.h>
+
+#include "commlib/qollib/thread/locks/file_lock.h"
+#include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
+#include "testing/files/temp_root.h"
+#include "testing/files/vocabulary_writer.h"
+#include "testing/hand_moved_clock.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+class FilesOfWords : public testing::Test {
+ protected:
+  void start_with(const char* words) {
+    write_vocabulary("vocabulary.txt", words);
+    KytSdkVocabularyChoice::set_is_use_enc_by_local_file();
+    EXPECT_EQ(files_.init(), 0);
+  }
+
+  // Once no load runs.
+  std::string masked(std::string text) {
+    engine_.fini();
+    engine_.uic_check({.if_replace = true}, text.data());
+    return text.c_str();
+  }
+
+  TempRoot root_;
+  HandMovedClock clock_;
+  UicEngineMgr engine_;
+  WordFiles files_{&engine_};
+};
+
+TEST_F(FilesOfWords, AreLoadedWhenTheyWereReplaced) {
+  start_with("12 old 1\n");
+  EXPECT_EQ(masked("old a1 a\u26051"), "*** a1 a\u26051");
+  write_vocabulary("vocabulary.txt", "12 a1 1\n");
+  files_.update_conf();
+  EXPECT_EQ(masked("old a1 a\u26051"), "old ** a\u26051");
+  write_vocabulary("special_words.txt", "\ufeff\u2605\n");
+  files_.update_conf();
+  EXPECT_EQ(masked("old a1 a\u26051"), "old ** ***");
+}
+
+TEST_F(FilesOfWords, WaitForTheLoadThatRuns) {
+  write_vocabulary("other.txt", "12 other 1\n");
+  start_with("12 old 1\n");
+  engine_.fini();
+  QOL_File_Lock replacing_files;  // keeps a load from reading
+  replacing_files.open(KytSdkFileUtility::kLockFile, O_CREAT, 0600);
+  replacing_files.lock_write();
+  EXPECT_EQ(engine_.reload({"other.txt"}), 0);
+
+  write_vocabulary("vocabulary.txt", "12 newer 1\n");
+  files_.update_conf();
+  replacing_files.unlock();
+  EXPECT_EQ(masked("other newer"), "***** newer");
+  files_.proc();
+  EXPECT_EQ(masked("other newer"), "other *****");
+}
+
+TEST_F(FilesOfWords, AreLookedAtNowAndThenWhileThereAreNoWords) {
+  clock_.advance(std::chrono::seconds(16));
+  start_with("");
+  engine_.fini();
+  files_.proc();
+  EXPECT_EQ(masked("good bad"), "********");
+
+  write_vocabulary("vocabulary.txt", "12 bad 1\n");
+  clock_.advance(std::chrono::seconds(15));
+  files_.proc();
+  EXPECT_EQ(masked("good bad"), "********");
+  clock_.advance(std::chrono::seconds(1));
+  files_.proc();
+  EXPECT_EQ(masked("good bad"), "good ***");
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl
