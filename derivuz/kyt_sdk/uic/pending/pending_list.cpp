@@ -29,6 +29,7 @@ PendingEntry* PendingList::take_spare() {
   if (!spare_) spare_ = returned_.exchange(nullptr, std::memory_order_acquire);
   if (!spare_) return nullptr;
   PendingEntry* const entry = std::exchange(spare_, spare_->next_);
+  // Who walks the stack of arrivals knows only the next entry, too late to ask for its memory.
   entry->previous_ = std::exchange(last_spares_[spares_taken_++ % last_spares_.size()], entry);
   return entry;
 }

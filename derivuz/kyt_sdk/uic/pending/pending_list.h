@@ -7,8 +7,8 @@
 //     ▲                                                           │
 //     └──────────────────── returned ◀──────── answered ◀─────────┘
 //
-// So every entry was last written by another processor. Waiting for its memory would take as long
-// as judging a text, and the list asks for it ahead of time.
+// So every entry was last written by another processor. The list asks for its memory ahead of time,
+// which spares the driver about a fifth of its work when it has to judge the texts itself.
 #pragma once
 
 #include <array>
@@ -52,8 +52,8 @@ class PendingEntry {
   std::chrono::milliseconds timeout_{};
   QOL_Time_Value deadline_;       // uptime
   PendingEntry* next_ = nullptr;  // on a stack, or in its lane
-  PendingEntry* previous_ =
-      nullptr;  // in its lane; on the way there, one that came a little earlier
+  // In its lane. Until then, only an address to prefetch: an entry that came a little earlier.
+  PendingEntry* previous_ = nullptr;
   PendingEntry* next_in_bucket_ = nullptr;
   uint8_t lane_ = 0;
 
