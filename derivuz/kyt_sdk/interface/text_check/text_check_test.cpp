@@ -6,6 +6,7 @@
 #include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "include/kyt_sdk/text_check_versions.h"
+#include "testing/log_lines.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -81,7 +82,9 @@ TEST(TextCheck, KeepsTheCallbackOfAGetterThatFailed) {
   const KytSdkFormbgameUicInitInfo callbacks = {
       [](const KytSdkFormbgameUicJudgeResultInfo*) -> int32_t { return 0; }};
   game_callback::chat_v3.function = nullptr;
+  const LogLines log;
   EXPECT_EQ(kyt_sdk_get_uic_interf_v3(&callbacks), nullptr);
+  EXPECT_EQ(log.lines().back(), "4 [get_uic_interf] uic init fail, ret=3");
   EXPECT_EQ(game_callback::chat_v3.function, callbacks.on_chat_judge_result);
 
   constexpr KytSdkFormbgameUicInitInfo kNone = {nullptr};
