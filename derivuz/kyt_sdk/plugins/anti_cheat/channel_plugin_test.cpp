@@ -3,18 +3,20 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-// A plugin keeps its callback, so this runs only where no other test has given one.
+// In a process of its own, since a plugin keeps its callback.
 TEST(ChannelPluginAlone, FailsWithoutACallback) {
-  auto& plugin = KytSdkChannelPlugin::instance();
-  if (plugin.callback()) GTEST_SKIP();
-  plugin.init(nullptr);
-  SendToClientMsg message{};
-  message.message_id_ = SendToClientMsg::kId;
-  EXPECT_EQ(plugin.on_client_msg(&message), kGameRefusedData);
+  in_fresh_process([] {
+    auto& plugin = KytSdkChannelPlugin::instance();
+    plugin.init(nullptr);
+    SendToClientMsg message{};
+    message.message_id_ = SendToClientMsg::kId;
+    EXPECT_EQ(plugin.on_client_msg(&message), kGameRefusedData);
+  });
 }
 
 class ChannelPlugin : public AntiCheatRoad {};

@@ -4,6 +4,7 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -12,18 +13,19 @@ using namespace packets;
 
 class UserControlAlone : public AntiCheatRoad {};
 
-// A plugin keeps its callback, so this runs only where no other test has given one.
+// In a process of its own, since a plugin keeps its callback.
 TEST_F(UserControlAlone, AnswersNoPunishmentWithoutACallback) {
-  activate(KytSdkPluginId::kUserControl, nullptr);
-  if (KytSdkUserControlPlugin::instance().callback()) GTEST_SKIP();
-  const AccountRecord account = mobile_player();
-  const std::string body = zeros(20);
-  const auto frame = Comm_App_Frame::create(100);
-  frame->fill_framehead(0, 0, 300003, 0);
-  frame->set_appdata(static_cast<uint32_t>(body.size()), body.data());
-  EXPECT_EQ(KytSdkUserControlPlugin::instance().on_server_msg({frame.get(), &account}),
-            kNoGameCallback);
-  EXPECT_TRUE(at_backend().empty());
+  in_fresh_process([] {
+    activate(KytSdkPluginId::kUserControl, nullptr);
+    const AccountRecord account = mobile_player();
+    const std::string body = zeros(20);
+    const auto frame = Comm_App_Frame::create(100);
+    frame->fill_framehead(0, 0, 300003, 0);
+    frame->set_appdata(static_cast<uint32_t>(body.size()), body.data());
+    EXPECT_EQ(KytSdkUserControlPlugin::instance().on_server_msg({frame.get(), &account}),
+              kNoGameCallback);
+    EXPECT_TRUE(at_backend().empty());
+  });
 }
 
 std::string characters(const uint8_t* bytes, size_t length) {
