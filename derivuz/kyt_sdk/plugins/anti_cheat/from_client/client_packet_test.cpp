@@ -229,7 +229,7 @@ TEST_F(ClientPacket, OfAStartingModuleIsAnsweredWhileTheBackendIsLost) {
   EXPECT_EQ(send_up(pc_player(), piece(kPieceData)), 0);
   EXPECT_TRUE(at_client().empty());
 
-  KytSdkEventHandlerMgr::instance().add_new_handler_if_need();
+  KytSdkEventHandlerMgr::instance().init_connect();
   EXPECT_EQ(send_up(pc_player(), piece(zeros(20) + kOne)), 0);
   EXPECT_TRUE(at_client().empty());
   EXPECT_EQ(send_up(pc_player(), piece(kPieceData)), 0);
@@ -243,6 +243,7 @@ TEST_F(ClientPacket, OfAStartingModuleIsAnsweredWhileTheBackendIsLost) {
   on_game_called = [this] { send_up(pc_player(), encrypted(0, 1, transferred(kOne))); };
   EXPECT_EQ(send_up(pc_player(), encrypted(2, 4, merged({piece(kPieceData), kTwo}))), 0);
   EXPECT_EQ(sent_to_backend(), (Packets{channel(kOne), "313030 " + kPieceData, channel(kTwo)}));
+  KytSdkEventHandlerMgr::instance().remove_all();
 }
 
 TEST_F(ClientPacket, ComesFromManyThreadsAtOnce) {
