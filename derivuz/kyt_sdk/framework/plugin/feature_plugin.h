@@ -61,8 +61,9 @@ class FeaturePlugin : public IKytSdkPlugin {
   virtual int32_t from_game(Message& message) = 0;
   virtual int32_t from_backend(const Comm_App_Frame&, const AccountRecord&) { return 0; }
 
-  static int32_t refuse(int32_t result, const char* reason) {
-    SDK_LOG_LIMITED(kLogError, "%s", reason);
+  static int32_t refuse(int32_t result, const char* reason,
+                        const char* function = __builtin_FUNCTION()) {
+    SDK_LOG_BARE_LIMITED(kLogError, "[%s] %s", function, reason);
     return result;
   }
 

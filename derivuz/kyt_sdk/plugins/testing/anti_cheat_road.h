@@ -49,9 +49,11 @@ class AntiCheatRoad : public testing::Test {
 
     clock_.set_wall(std::chrono::seconds(kNow));
 
-    KytSdkChannelPlugin::instance();
-    KytSdkUserControlPlugin::instance();
-    KytSdkProtoProcPlugin::instance();
+    IKytSdkPlugin* const plugins[] = {&KytSdkChannelPlugin::instance(),
+                                      &KytSdkUserControlPlugin::instance(),
+                                      &KytSdkProtoProcPlugin::instance()};
+    KytSdkPluginMgr::instance().finish();  // whichever plugins earlier tests have left there
+    for (IKytSdkPlugin* plugin : plugins) KytSdkPluginMgr::instance().register_plugin(plugin);
     KytSdkCommSvc::set_client_callback(take_for_client);
     received_by_client().clear();
     game_answer = 0;
@@ -64,6 +66,7 @@ class AntiCheatRoad : public testing::Test {
 
   ~AntiCheatRoad() override {
     KytSdkProtoProcPlugin::instance().finish();
+    KytSdkPluginMgr::instance().finish();
     KytSdkBusMgr::instance().fini();
     set_config(default_config());
   }
