@@ -51,7 +51,10 @@ class LocalLogScope {
 
 // "kyt_sdk_impl::KytSdkFramework::init" out of "int kyt_sdk_impl::KytSdkFramework::init(char)".
 constexpr std::string_view qualified_name(std::string_view signature) {
-  const std::string_view head = signature.substr(0, signature.find('('));
+  std::string_view head = signature.substr(0, signature.find('('));
+  for (int open = 0; head.ends_with('>') || (open > 0 && !head.empty()); head.remove_suffix(1)) {
+    open += (head.back() == '>') - (head.back() == '<');  // a lambda's template has its <A, B>
+  }
   return head.substr(head.rfind(' ') + 1);
 }
 

@@ -12,6 +12,7 @@ TEST(SdkLog, NamesTheFunctionWithoutItsTypes) {
   EXPECT_EQ(qualified_name("std::unique_ptr<const Config> kyt_sdk_impl::load()"),
             "kyt_sdk_impl::load");
   EXPECT_EQ(qualified_name("kyt_sdk_impl::Task::Task(int)"), "kyt_sdk_impl::Task::Task");
+  EXPECT_EQ(qualified_name("kyt_sdk_impl::get<List<A>, B>(int)::<lambda()>"), "kyt_sdk_impl::get");
 }
 
 }  // namespace
