@@ -46,8 +46,7 @@ int QOL_Db_Connection::connect_socket(const char* socket, const char* user, cons
 
 int QOL_Db_Connection::connect_to(Server server, const char* user, const char* password,
                                   const char* database, uint32_t timeout, bool multi_statements) {
-  begin_anew();
-  if (!server.host && !server.socket) return -1;
+  if (!begin_anew() || (!server.host && !server.socket)) return -1;
   if (timeout != 0) {
     for (const auto option :
          {MYSQL_OPT_CONNECT_TIMEOUT, MYSQL_OPT_READ_TIMEOUT, MYSQL_OPT_WRITE_TIMEOUT}) {
@@ -63,23 +62,21 @@ int QOL_Db_Connection::connect_to(Server server, const char* user, const char* p
 }
 
 int QOL_Db_Connection::connect_with_option_file(const char* file, const char* group) {
-  begin_anew();
+  if (!begin_anew()) return -1;
   if (mysql_options(&mysql_, MYSQL_READ_DEFAULT_FILE, file) != 0) return -1;
   if (group && mysql_options(&mysql_, MYSQL_READ_DEFAULT_GROUP, group) != 0) return -1;
   connected_ = mysql_real_connect(&mysql_, nullptr, nullptr, nullptr, nullptr, 0, nullptr, 0);
   return result_of(connected_);
 }
 
-void QOL_Db_Connection::begin_anew() {
-  close();
-  mysql_optionsv(&mysql_, MARIADB_OPT_IO_WAIT, reinterpret_cast<void*>(wait_for_server));
-}
-
-void QOL_Db_Connection::close() {
+bool QOL_Db_Connection::begin_anew() {
   connected_ = false;
   mysql_close(&mysql_);
-  mysql_init(&mysql_);  // so that every call has a handle to ask
+  void* const wait = reinterpret_cast<void*>(wait_for_server);
+  return mysql_init(&mysql_) && mysql_optionsv(&mysql_, MARIADB_OPT_IO_WAIT, wait) == 0;
 }
+
+void QOL_Db_Connection::close() { begin_anew(); }  // so that every call has a handle to ask
 
 int QOL_Db_Connection::ping() { return result_of(connected_ && mysql_ping(&mysql_) == 0); }
 

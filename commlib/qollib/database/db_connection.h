@@ -51,7 +51,7 @@ class QOL_Db_Connection : public QOL_NON_Copyable {
   };
   int connect_to(Server server, const char* user, const char* password, const char* database,
                  uint32_t timeout, bool multi_statements);
-  void begin_anew();
+  bool begin_anew();  // false without memory
 
   MYSQL mysql_{};
   bool connected_ = false;
