@@ -9,6 +9,8 @@
 #include <stdexcept>
 #include <utility>
 
+#include "testing/eventually.h"
+
 namespace {
 
 constexpr size_t kLongestFrame = 65536;
@@ -93,20 +95,20 @@ void StandInBackend::start() {
 
 void StandInBackend::change(Lock& lock, const std::function<bool()>& done) {
   eventfd_write(wake_event_, 1);
-  if (!changed_.wait_for(lock, std::chrono::seconds(10), done)) {
+  if (!changed_.wait_for(lock, kTestPatience, done)) {
     throw std::runtime_error("the stand-in backend can't listen at " + ip());
   }
 }
 
 std::vector<StandInBackend::Received> StandInBackend::wait_for_messages(size_t count) {
   Lock lock(mutex_);
-  changed_.wait_for(lock, std::chrono::seconds(10), [&] { return messages_.size() >= count; });
+  changed_.wait_for(lock, kTestPatience, [&] { return messages_.size() >= count; });
   return messages_;
 }
 
 size_t StandInBackend::wait_for_connections(size_t count) {
   Lock lock(mutex_);
-  changed_.wait_for(lock, std::chrono::seconds(10), [&] { return connections_.size() >= count; });
+  changed_.wait_for(lock, kTestPatience, [&] { return connections_.size() >= count; });
   return connections_.size();
 }
 

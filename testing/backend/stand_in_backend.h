@@ -60,7 +60,7 @@ class StandInBackend {
   void stop();
   void start();
 
-  // All so far, once there are `count` of them or ten seconds have passed.
+  // All so far, once there are `count` of them or a test's patience has run out.
   std::vector<Received> wait_for_messages(size_t count);
   size_t wait_for_connections(size_t count);
 

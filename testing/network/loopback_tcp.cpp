@@ -7,6 +7,7 @@
 
 #include "commlib/qollib/net/tcp_connector.h"
 #include "commlib/qollib/os/net/socket_wait.h"
+#include "testing/eventually.h"
 
 namespace {
 
@@ -46,7 +47,7 @@ LoopbackListener::LoopbackListener(uint16_t port, int backlog) : LoopbackAddress
 
 LoopbackSocket LoopbackListener::accept() {
   LoopbackSocket peer;
-  QOL_Time_Value timeout(10);
+  QOL_Time_Value timeout(kTestPatience);
   if (QOL_OS::wait_socket_ready(socket_.get_handle(), &timeout, QOL_OS::kReadable) > 0) {
     peer.set_handle(::accept4(socket_.get_handle(), nullptr, nullptr, SOCK_CLOEXEC));
   }
@@ -56,7 +57,7 @@ LoopbackSocket LoopbackListener::accept() {
 // One connection that nobody accepts fills a queue of length 0; the system then drops
 // every further request.
 SilentAddress::SilentAddress(uint16_t port) : LoopbackListener(port, 0) {
-  QOL_Time_Value timeout(10);
+  QOL_Time_Value timeout(kTestPatience);
   check(QOL_Tcp_Connector().connect_timeout(&filler_, address(), &timeout) == 0 &&
             QOL_OS::wait_socket_ready(socket_.get_handle(), &timeout, QOL_OS::kReadable) > 0,
         "cannot fill the queue");

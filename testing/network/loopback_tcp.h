@@ -53,7 +53,7 @@ class LoopbackListener : public LoopbackAddress {
  public:
   explicit LoopbackListener(uint16_t port = 0, int backlog = 128);
 
-  // The next connection. It has no handle when none came within ten seconds.
+  // The next connection. It has no handle when none came within a test's patience.
   LoopbackSocket accept();
 
   // Also ends an accept() that waits.

@@ -25,7 +25,7 @@ class ChildProcess {
   void signal(int number);
 
   // The exit code, 128 and the number of the signal that ended it, or -1 when it still runs after
-  // ten seconds.
+  // a test's patience.
   int wait();
 
  private:
