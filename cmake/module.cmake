@@ -15,16 +15,21 @@ function(kyt_own_files result pattern)
   set(${result} ${files} PARENT_SCOPE)
 endfunction()
 
-# kyt_test(NAME FILE...)
+# kyt_test(NAME [SLOW] FILE...)
 #
-# Makes a test program, and tells ctest of each test in it.
+# Makes a test program, and tells ctest of each test in it. Slow ones go first, so that nobody waits
+# for them at the end.
 function(kyt_test name)
-  add_executable(${name} ${ARGN})
+  cmake_parse_arguments(PARSE_ARGV 1 arg SLOW "" "")
+  if(arg_SLOW)
+    set(first PROPERTIES COST 1)
+  endif()
+  add_executable(${name} ${arg_UNPARSED_ARGUMENTS})
   target_link_libraries(${name} PRIVATE GTest::gtest_main)
   target_compile_options(${name} PRIVATE ${test_options})
   target_precompile_headers(${name} REUSE_FROM test_headers)
   add_dependencies(${name} ksb_headers)
-  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST TEST_FILTER -EveryRecord*)
+  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST TEST_FILTER -EveryRecord* ${first})
 endfunction()
 
 # kyt_module(NAME [DEPENDS library...] [TESTS_DEPEND library...])
@@ -74,5 +79,6 @@ function(kyt_module name)
   if(records)
     # These are many and quick: they share a process.
     add_test(NAME EveryRecord.${name} COMMAND ${name}_test --gtest_brief=1 --gtest_filter=EveryRecord*)
+    set_tests_properties(EveryRecord.${name} PROPERTIES COST 2)
   endif()
 endfunction()

@@ -15,6 +15,10 @@ endif()
 
 # The code under test is built as it ships. The tests would take longer to optimise than they run.
 set(test_options $<$<NOT:$<CONFIG:Debug>>:-O0 -g1>)
+if(KYT_SANITIZE MATCHES undefined)
+  # Unoptimised, each EXPECT has dozens of pointers to check: a million relocations at each start.
+  list(APPEND test_options -fno-sanitize=null,alignment,vptr,pointer-overflow,nonnull-attribute)
+endif()
 
 # What most tests include is read once, for this empty program.
 file(CONFIGURE OUTPUT no_tests.cpp CONTENT "")
