@@ -27,12 +27,6 @@ Words operator+(Words words, const Words& more) {
   return words;
 }
 
-std::string content_of(const std::string& path) {
-  std::string content;
-  QOL_OS::read_whole_file(path, &content);
-  return content;
-}
-
 bool has(const std::string& text, const std::string& part) { return text.find(part) != text.npos; }
 
 // A process's exit code is the lowest byte of the result.

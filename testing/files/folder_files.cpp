@@ -11,12 +11,18 @@
 
 namespace fs = std::filesystem;
 
+std::string content_of(std::string_view path) {
+  std::string content;
+  QOL_OS::read_whole_file(path, &content);
+  return content;
+}
+
 Files files_in(std::string_view folder) {
   const fs::path top = QOL_OS::native_path(folder);
   Files files;
   for (const auto& entry : fs::recursive_directory_iterator(top)) {
     if (entry.is_directory()) continue;
-    QOL_OS::read_whole_file(entry.path().native(), &files[entry.path().lexically_relative(top)]);
+    files[entry.path().lexically_relative(top)] = content_of(entry.path().native());
   }
   return files;
 }

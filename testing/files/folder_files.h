@@ -11,6 +11,8 @@
 
 using Files = std::map<std::string, std::string>;  // the contents, by path below the folder
 
+std::string content_of(std::string_view path);  // empty when there is no such file
+
 Files files_in(std::string_view folder);
 void write_files(std::string_view folder, const Files& files);
 

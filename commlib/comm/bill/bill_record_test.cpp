@@ -5,6 +5,7 @@
 #include <string.h>
 
 #include "commlib/qollib/os/file/file.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 
@@ -32,11 +33,7 @@ class BillRecord : public testing::Test {
     bills_.init(CommBillOutput::kToLogServer, {.base_path = "C:\\bills\\a"});
   }
 
-  std::string file() {
-    std::string content;
-    QOL_OS::read_whole_file("C:\\bills\\a.log", &content);
-    return content;
-  }
+  std::string file() { return content_of("C:\\bills\\a.log"); }
 
   TempRoot root_;
   HandMovedClock clock_;

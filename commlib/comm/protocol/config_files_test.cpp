@@ -13,6 +13,7 @@
 #include "commlib/comm/protocol/cfgsdk_config.ksb.h"
 #include "commlib/comm/protocol/framework_config.ksb.h"
 #include "commlib/comm/protocol/svcid_config.ksb.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 
 namespace {
@@ -20,8 +21,7 @@ namespace {
 template <class R>
 std::string saved(R& record, const std::string& path) {
   EXPECT_EQ(record.save_to_file(path.c_str()), 0);
-  std::ifstream file(path);
-  return {std::istreambuf_iterator<char>(file), {}};
+  return content_of(path);
 }
 
 // The file of a record as it is constructed. Once loaded, it must be saved the same.

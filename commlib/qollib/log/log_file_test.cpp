@@ -15,6 +15,7 @@
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "testing/eventually.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/process/allocations.h"
 
@@ -94,8 +95,7 @@ TEST_P(LogFile, EachLineGoesToTheFileThatWasSetWhenItCame) {
   file.stop();
   file.write(QOL_OS::gettimeofday(), "nowhere\n");
   for (const std::string name : {"C:\\log\\one", "C:\\log\\two"}) {
-    std::string content;
-    QOL_OS::read_whole_file(name + ".log", &content);
+    const std::string content = content_of(name + ".log");
     EXPECT_EQ(content, name + "\n");
   }
 }

@@ -7,6 +7,7 @@
 #include "commlib/qollib/log/assert_fail.h"
 #include "commlib/qollib/log/log_level.h"
 #include "commlib/qollib/os/file/file.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
@@ -22,11 +23,7 @@ class LogTrace : public testing::Test {
     log_.set_head_record_flags(0);
   }
 
-  std::string written() {
-    std::string content;
-    QOL_OS::read_whole_file("C:\\log\\a.log", &content);
-    return content;
-  }
+  std::string written() { return content_of("C:\\log\\a.log"); }
 
   TempRoot root_;
   QOL_Trace_LogMsg log_;

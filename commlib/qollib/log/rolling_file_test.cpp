@@ -8,6 +8,7 @@
 
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/file.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
 
@@ -23,8 +24,7 @@ class RollingFiles : public testing::Test {
   std::map<std::string, std::string> files() {
     std::map<std::string, std::string> found;
     for (const std::string& name : QOL_OS::names_in("C:\\log")) {
-      std::string content;
-      QOL_OS::read_whole_file("C:\\log\\" + name, &content);
+      const std::string content = content_of("C:\\log\\" + name);
       found[name] = content.substr(0, 1) + std::to_string(content.size());
     }
     return found;

@@ -5,6 +5,7 @@
 
 #include <fstream>
 
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
 #include "testing/process/child_process.h"
@@ -36,8 +37,7 @@ TEST(MappedFile, DoesToAnOldFileWhatItsOptionsSay) {
     QOL_Mmap_File file;
     EXPECT_EQ(file.open(path, 200, c.options), c.result) << c.behaviour;
     EXPECT_EQ(file.get_handle() >= 0, c.result == 0) << c.behaviour;
-    std::string content;
-    QOL_OS::read_whole_file(path, &content);
+    const std::string content = content_of(path);
     EXPECT_TRUE(content == c.content) << c.behaviour;
   }
 }

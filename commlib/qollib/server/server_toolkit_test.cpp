@@ -7,6 +7,7 @@
 
 #include "commlib/qollib/os/file/file.h"
 #include "testing/eventually.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
 
@@ -24,11 +25,7 @@ size_t lines_with(const LogLines& log, const char* text) {
 TEST(ServerToolkit, ThePidFileKeepsASecondServerOut) {
   const TempRoot root;
   const std::string base = root.path() + "/gamesvr";
-  const auto content = [&] {
-    std::string text;
-    QOL_OS::read_whole_file(base + ".pid", &text);
-    return text;
-  };
+  const auto content = [&] { return content_of(base + ".pid"); };
   std::ofstream(base + ".pid") << "123456789012";  // of one that was killed
   QOL_Server_Toolkit second;
   {

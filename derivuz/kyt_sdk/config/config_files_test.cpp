@@ -13,6 +13,7 @@
 #include "commlib/ksb/runtime/result.h"
 #include "derivuz/kyt_sdk/config/kyt_sdk_conf.ksb.h"
 #include "derivuz/kyt_sdk/config/kyt_sdk_local_conf.ksb.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 
 namespace {
@@ -42,10 +43,7 @@ void set(char (&text)[N], const char* value) {
 class ConfigFiles : public testing::Test {
  protected:
   void write(const std::string& text) { std::ofstream(file_) << text; }
-  std::string text() const {
-    std::ifstream stream(file_);
-    return {std::istreambuf_iterator<char>(stream), {}};
-  }
+  std::string text() const { return content_of(file_); }
   size_t files() const {
     return std::distance(std::filesystem::directory_iterator(root_.path()), {});
   }

@@ -11,6 +11,7 @@
 #include "derivuz/kyt_sdk/base/log/log_shipping.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 
 namespace kyt_sdk_impl {
@@ -75,8 +76,7 @@ TEST_F(BillRecorder, FilesThemInANativeFolder) {
 TEST_F(BillRecorder, FilesThemBesideTheLog) {
   open(2);
   KytSdkBillRecorder::record().set_text("kicked").flush();
-  std::string content;
-  QOL_OS::read_whole_file("C:\\TEMP\\kyt_sdk_bill.log", &content);
+  const std::string content = content_of("C:\\TEMP\\kyt_sdk_bill.log");
   EXPECT_EQ(content.substr(0, 5), "5043|");
   EXPECT_NE(content.find("|kicked|"), content.npos);
   EXPECT_TRUE(shipped.empty());

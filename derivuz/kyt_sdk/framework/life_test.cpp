@@ -22,6 +22,7 @@
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/network/fixed_resolver.h"
@@ -99,8 +100,7 @@ TEST(Init, FailsAndSucceeds) {
       if (!c.local_config.empty()) machine.write_file("kyt_sdk_local_conf.xml", c.local_config);
       const ProxyDomains domains = {c.domain, "", "", ""};
       EXPECT_EQ(sdk.init(nullptr, c.game_id, c.token, false, &domains, 1, 1001, 3), c.result);
-      std::string record;
-      QOL_OS::read_whole_file("C:\\TEMP\\kyt_sdk_init.log", &record);
+      const std::string record = content_of("C:\\TEMP\\kyt_sdk_init.log");
       EXPECT_NE(record.find(c.recorded), record.npos) << record;
       sdk.fini(0);
     });

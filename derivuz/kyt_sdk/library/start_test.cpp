@@ -4,11 +4,11 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
 #include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
 #include "testing/backend/stand_in_backend.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 
 namespace {
@@ -52,11 +52,10 @@ const struct {
 };
 
 int reported_version(const std::string& root) {
-  std::stringstream record;
-  record << std::ifstream(root + "/TEMP/kyt_sdk_init.log").rdbuf();
+  const std::string record = content_of(root + "/TEMP/kyt_sdk_init.log");
   const std::string key = "\"init_interf_version\":";
-  const size_t at = record.str().find(key);
-  return at == std::string::npos ? -1 : atoi(record.str().c_str() + at + key.size());
+  const size_t at = record.find(key);
+  return at == std::string::npos ? -1 : atoi(record.c_str() + at + key.size());
 }
 
 std::string sent_token(StandInBackend& backend) {

@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "commlib/comm/server/statistics/server_status.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/process/child_process.h"
 
@@ -14,12 +15,6 @@ namespace {
 
 class PromRegistry : public testing::Test {
  protected:
-  static std::string content_of(const std::string& path) {
-    std::string content;
-    QOL_OS::read_whole_file(path, &content);
-    return content;
-  }
-
   // The samples of the file as Prometheus's own Python client reads them.
   std::string read_by_python() const {
     const std::string command = R"(/usr/bin/python3 -c '

@@ -7,6 +7,7 @@
 #include <future>
 
 #include "commlib/qollib/thread/locks/file_lock.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
@@ -49,8 +50,7 @@ class Bus : public testing::Test {
 
 TEST_F(Bus, TheHeadTellsTheRoundedLayout) {
   ASSERT_EQ(open(one_, BusStart::kAnew, 1048569), 0);
-  std::string file;
-  QOL_OS::read_whole_file(path_, &file);
+  const std::string file = content_of(path_);
   ASSERT_EQ(file.size(), 2105456u);
   const std::pair<size_t, uint64_t> kFields[] = {{0, 8},  {8, 2},          {24, 1048576},
                                                  {32, 0}, {4120, 1048624}, {1056832, 1048624}};

@@ -8,6 +8,7 @@
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/log/net_log.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 
 namespace kyt_sdk_impl {
@@ -77,8 +78,7 @@ TEST_F(LogShipping, KeepsLinesHereWhileTheLinkIsNotNormal) {
   EXPECT_EQ(shipped, Lines{});
   EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kLinesShipped, 0, kLogError), 0u);
 
-  std::string content;
-  QOL_OS::read_whole_file("C:\\log\\a.log", &content);
+  const std::string content = content_of("C:\\log\\a.log");
   EXPECT_NE(content.find("[ERROR]kept\n"), content.npos) << content;
 }
 

@@ -16,6 +16,7 @@
 #include "derivuz/kyt_sdk/base/log/log_opening.h"
 #include "derivuz/kyt_sdk/base/log/net_log.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 
@@ -53,8 +54,7 @@ class ConfigLoading : public testing::Test {
   }
 
   static std::vector<std::string> log_lines(std::string_view path) {
-    std::string content;
-    QOL_OS::read_whole_file(path, &content);
+    const std::string content = content_of(path);
     std::vector<std::string> lines;
     std::istringstream stream(content);
     for (std::string line; std::getline(stream, line);) lines.push_back(line);

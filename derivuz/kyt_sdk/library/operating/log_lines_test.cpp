@@ -98,11 +98,7 @@ struct Server {
     kyt_sdk_get_anti_interf(&callbacks)->recv_data_from_client(&packet);
   }
 
-  static std::string log() {
-    std::string text;
-    QOL_OS::read_whole_file("C:\\TEMP\\kyt_sdk.log", &text);
-    return text;
-  }
+  static std::string log() { return content_of("C:\\TEMP\\kyt_sdk.log"); }
 
   bool has_logged(std::string line) const {
     const std::string_view kAddress = "ADDRESS";

@@ -8,6 +8,7 @@
 #include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/framework/bill_recorder.h"
 #include "derivuz/kyt_sdk/uic/testing/written_texts.h"
+#include "testing/files/folder_files.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -53,8 +54,7 @@ class Bills : public WrittenTexts {
   // The text check's own columns of each bill since the last time, by the kind of bill.
   std::map<std::string, Columns> bills() {
     constexpr size_t kCommonColumns = 119;
-    std::string content;
-    QOL_OS::read_whole_file(kBillFile, &content);
+    const std::string content = content_of(kBillFile);
     std::map<std::string, Columns> bills;
     for (const std::string& line : split(content.substr(read_), '\n')) {
       const Columns all = split(line, '|');
