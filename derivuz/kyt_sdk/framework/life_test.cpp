@@ -245,7 +245,7 @@ TEST(Release, WorksFromEverywhere) {
     SCOPED_TRACE(c.behaviour);
     in_fresh_process([&c] {
       const Machine machine;
-      auto& plugin = *new RecordingPlugin(KytSdkPluginId::kPbc);  // as in the library
+      static auto& plugin = *new RecordingPlugin(KytSdkPluginId::kPbc);  // as in the library
       std::atomic<bool> begun{false}, done{false};
       plugin.on_proc = [&] {
         if (begun.exchange(true)) return;
@@ -270,7 +270,7 @@ TEST(Release, WorksFromEverywhere) {
 TEST(Release, EndsAllWhileTheGameGoesOnCalling) {
   in_fresh_process([] {
     const Machine machine;
-    auto& plugin = *new RecordingPlugin(KytSdkPluginId::kPbc);
+    static auto& plugin = *new RecordingPlugin(KytSdkPluginId::kPbc);
     EXPECT_EQ(Machine::init(true), 0);
     const PluginInitData plugins[] = {{5, nullptr, nullptr}};
     EXPECT_EQ(sdk.init_plugins(plugins, 1), 0);
