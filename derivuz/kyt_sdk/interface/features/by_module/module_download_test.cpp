@@ -28,14 +28,16 @@ void download(KnownFiles* known) {
   KytSdkCfgTask::instance().set_file_update_flags();
 }
 
-// The library looks for new files once a second. More than one look is needed when a caller has
-// lost its processor inside the module.
+// The library looks for new files once a second.
+bool answers_next_second(int build, GameWithModules& game, HandMovedClock& clock) {
+  clock.set_wall(std::chrono::seconds(clock.wall().seconds() + 1));
+  game.library->proc();
+  return ask_probe() == build;
+}
+
+// More than one look is needed when a caller has lost its processor inside the module.
 bool comes_to_answer(int build, GameWithModules& game, HandMovedClock& clock) {
-  return eventually([&] {
-    clock.set_wall(std::chrono::seconds(clock.wall().seconds() + 1));
-    game.library->proc();
-    return ask_probe() == build;
-  });
+  return eventually([&] { return answers_next_second(build, game, clock); });
 }
 
 class ModuleDownload : public testing::TestWithParam<const char*> {};
@@ -72,6 +74,11 @@ TEST_P(ModuleDownload, ReplacesItFiftyTimesUnderEightThreads) {
       ASSERT_TRUE(eventually([&] { return last_answer == build; }));
     }
     EXPECT_EQ(files_in(kModuleFolder).size(), 4u) << "it, the one before, the settings, the lock";
+
+    callers.clear();
+    files.announce("pbc.so", probe_named("51", GetParam()));
+    download(&known);
+    EXPECT_TRUE(answers_next_second(51, game, clock)) << "with nobody inside";
   });
 }
 
