@@ -29,7 +29,6 @@ TEST(FileText, IsTheWholeFile) {
 
 TEST(FileText, IsShortWhenTheFileYieldsLessThanItsSize) {
   constexpr char kHalfEmpty[] = "/sys/devices/system/cpu/online";  // 4096 bytes, says the system
-  if (access(kHalfEmpty, R_OK) != 0) GTEST_SKIP() << "no " << kHalfEmpty;
   char* text = nullptr;
   EXPECT_EQ(ksb_load_file(&text, kHalfEmpty), ksb::kShortFile);
   ksb_free_file_text(&text);
