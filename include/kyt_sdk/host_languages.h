@@ -24,7 +24,7 @@
 // Memory    No pointer is kept, so Go's own memory may be passed. Texts need their NUL.
 // Lengths   Go's conversions wrap: cut what is longer than 65535 bytes before you pass its length
 //           as a uint16_t.
-// Extension `ext_data` is for later use: pass nil and 0. More than 1024 bytes give 1.
+// Extension `ext_data` is not read: pass nil and 0. More than 1024 bytes give 1.
 #ifndef KYT_SDK_HOST_LANGUAGES_H
 #define KYT_SDK_HOST_LANGUAGES_H
 
