@@ -24,7 +24,8 @@
 // Memory    No pointer is kept, so Go's own memory may be passed. Texts need their NUL.
 // Lengths   Go's conversions wrap: cut what is longer than 65535 bytes before you pass its length
 //           as a uint16_t.
-// Extension `ext_data` is not read: pass nil and 0. More than 1024 bytes give 1.
+// Extension Only the light feature's module gets to see `ext_data`: elsewhere pass nil and 0. More
+//           than 1024 bytes give 1.
 #ifndef KYT_SDK_HOST_LANGUAGES_H
 #define KYT_SDK_HOST_LANGUAGES_H
 
