@@ -10,7 +10,16 @@
 // How long a test waits for anything: sanitisers and busy machines are slow.
 inline constexpr std::chrono::seconds kTestPatience{30};
 
-// False when it has not happened by then.
+// The time that a test allows for what is promised to take no more than `promised`.
+constexpr std::chrono::seconds allowed(std::chrono::seconds promised) {
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+  return 4 * promised;
+#else
+  return promised;
+#endif
+}
+
+// False when it has not happened within the patience.
 inline bool eventually(const std::function<bool()>& happened) {
   const auto deadline = std::chrono::steady_clock::now() + kTestPatience;
   while (!happened()) {

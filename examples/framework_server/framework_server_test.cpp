@@ -119,7 +119,7 @@ class FrameworkServer : public testing::Test {
     const auto sent = std::chrono::steady_clock::now();
     server.signal(signal);
     EXPECT_EQ(server.wait(), 0) << output();
-    EXPECT_LT(std::chrono::steady_clock::now() - sent, std::chrono::seconds(2));
+    EXPECT_LT(std::chrono::steady_clock::now() - sent, allowed(std::chrono::seconds(2)));
   }
 
   const Words local_{"-t", "20039", "-I", "7", "-P", "9100"};

@@ -262,7 +262,7 @@ TEST(Release, WorksFromEverywhere) {
       const auto start = steady_clock::now();
       c.game();
       sdk.fini(-1);  // as at the end of the process
-      EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(1));
+      EXPECT_LT(steady_clock::now() - start, allowed(std::chrono::seconds(1)));
     });
   }
 }
@@ -289,7 +289,7 @@ TEST(Release, EndsAllWhileTheGameGoesOnCalling) {
     std::this_thread::sleep_for(milliseconds(20));
     const auto start = steady_clock::now();
     sdk.fini(0);
-    EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(1));
+    EXPECT_LT(steady_clock::now() - start, allowed(std::chrono::seconds(1)));
     plugin.calls();
     std::this_thread::sleep_for(milliseconds(20));
     for (const std::string& call : plugin.calls()) EXPECT_NE(call, "proc") << "after the release";

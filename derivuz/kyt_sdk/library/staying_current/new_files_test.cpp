@@ -177,7 +177,7 @@ TEST(NewFiles, AreGivenUpAtOnceByARelease) {
       }));
       const auto start = std::chrono::steady_clock::now();
       kyt_sdk_release_busi_interf();
-      EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
+      EXPECT_LT(std::chrono::steady_clock::now() - start, allowed(1s));
       EXPECT_EQ(KytSdkCfgTask::instance().thread_id(), 0u) << "it has been joined";
       Files left = files_in(kConfigFolder);
       left.erase("kyt_sdk_conf.xml");
