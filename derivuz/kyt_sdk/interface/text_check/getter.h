@@ -27,16 +27,14 @@ Wanted(GameCallback<Verdict>&, int32_t (*Callbacks::*)(const Verdict*))
 template <class Table, class Callbacks, class... Verdicts>
 const Table* get_uic_interf(const Table& table, const VerdictRoutes& routes,
                             const Callbacks* callbacks, Wanted<Callbacks, Verdicts>... wanted) {
-  const char* const function = __func__;  // the lambda's own name is a list of types
   return at_edge([&]() -> const Table* {
     if (!callbacks || !((callbacks->*wanted.given) && ...)) {
-      SDK_LOG_AS(kLogError, function, "invalid args, init_info=%p",
-                 static_cast<const void*>(callbacks));
+      SDK_LOG(kLogError, "invalid args, init_info=%p", static_cast<const void*>(callbacks));
       return nullptr;
     }
     ((wanted.kept.function = callbacks->*(wanted.given)), ...);
     if (const int32_t result = kyt_sdk_uic_init(routes); result != 0) {
-      SDK_LOG_AS(kLogError, function, "uic init fail, ret=%d", result);
+      SDK_LOG(kLogError, "uic init fail, ret=%d", result);
       return nullptr;
     }
     return &table;

@@ -84,7 +84,7 @@ TEST(TextCheck, KeepsTheCallbackOfAGetterThatFailed) {
   game_callback::chat_v3.function = nullptr;
   const LogLines log;
   EXPECT_EQ(kyt_sdk_get_uic_interf_v3(&callbacks), nullptr);
-  EXPECT_EQ(log.lines().back(), "4 [get_uic_interf] uic init fail, ret=3");
+  EXPECT_EQ(log.lines().back(), "4 [kyt_sdk_impl::get_uic_interf] uic init fail, ret=3");
   EXPECT_EQ(game_callback::chat_v3.function, callbacks.on_chat_judge_result);
 
   constexpr KytSdkFormbgameUicInitInfo kNone = {nullptr};
