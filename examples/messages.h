@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string>
 
+#include "testing/backend/packed_record.h"
 #include "testing/backend/wire_message.h"
 
 // From the library.
@@ -22,9 +23,6 @@ constexpr uint32_t kVerdicts = 20140064;
 
 // The frame of a message about the same player as the one that was `heard`.
 template <class Record>
-std::string reply(const WireMessage& heard, uint32_t command, Record& record) {
-  std::string body(sizeof(Record), '\0');
-  size_t length = 0;
-  record.pack_to_buffer(body.data(), body.size(), &length);
-  return heard.reply(command, body.substr(0, length)).encode();
+std::string reply(const WireMessage& heard, uint32_t command, const Record& record) {
+  return heard.reply(command, packed_record(record)).encode();
 }

@@ -10,6 +10,7 @@
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
+#include "testing/backend/packed_record.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
@@ -27,10 +28,7 @@ std::string answer_text(const WireMessage& message) {
   answer->construct();
   strcpy(answer->callbackdata_, request->other_data_.callbackdata_);
   answer->text_result_cnt_ = 1;
-  std::string body(sizeof(UicCheckBatchRsp), '\0');
-  size_t length = 0;
-  answer->pack_to_buffer(body.data(), body.size(), &length);
-  return message.reply(25000014, body.substr(0, length)).encode();
+  return message.reply(25000014, packed_record(*answer)).encode();
 }
 
 class Shortage : public testing::TestWithParam<std::tuple<std::string, std::string>> {
