@@ -5,6 +5,7 @@
 #include <signal.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <future>
 #include <latch>
 #include <thread>
@@ -64,13 +65,19 @@ TEST(Thread, ATryToJoinDoesNotWaitBehindAJoin) {
 }
 
 TEST(Thread, FreesItselfWhenNobodyJoins) {
-  std::latch may_end(1);
+  static std::atomic<bool> may_end;  // outlives the thread, whose end nobody awaits
+  may_end = false;
+  const auto entry = [](void*) {
+    may_end.wait(false);
+    return 0;
+  };
   Thread thread;
-  ASSERT_EQ(pthread_create_simple(wait_for_latch, &may_end, &thread), 0);
+  ASSERT_EQ(pthread_create_simple(entry, nullptr, &thread), 0);
   const std::weak_ptr<StartedThread> left = thread;
   thread.reset();
   EXPECT_FALSE(left.expired()) << "it still runs";
-  may_end.count_down();
+  may_end = true;
+  may_end.notify_one();
   EXPECT_TRUE(eventually([&] { return left.expired(); }));
 }
 
