@@ -1,7 +1,9 @@
 #include "commlib/qollib/os/file/directory.h"
 
 #include <errno.h>
+#include <ftw.h>
 #include <stddef.h>
+#include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
 #include <sys/stat.h>
@@ -58,10 +60,15 @@ int mkdir_path(std::string_view path) {
 
 int rmdir(std::string_view path) { return ::rmdir(native_path(path).c_str()); }
 
+// The standard library's own ends the process when it finds no memory.
 int remove_all(std::string_view path) {
-  std::error_code error;
-  std::filesystem::remove_all(native_path(path), error);
-  return error ? -1 : 0;
+  const auto remove_entry = [](const char* path, const struct stat*, int, FTW*) {
+    return ::remove(path);
+  };
+  constexpr int kMostOpenFolders = 8;
+  const int result =
+      nftw(native_path(path).c_str(), remove_entry, kMostOpenFolders, FTW_DEPTH | FTW_PHYS);
+  return result == 0 || errno == ENOENT ? 0 : -1;
 }
 
 std::vector<std::string> names_in(std::string_view path) {

@@ -1,11 +1,12 @@
 #include "commlib/qollib/os/file/file_replacement.h"
 
 #include <fcntl.h>
+#include <ftw.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <cstdlib>
-#include <filesystem>
+#include <ctime>
 #include <memory>
 #include <utility>
 
@@ -73,16 +74,16 @@ bool FileReplacement::commit() {
   return true;
 }
 
+// The standard library's own walk ends the process when it finds no memory.
 void FileReplacement::remove_leftovers(std::string_view folder) {
-  namespace fs = std::filesystem;
-  const auto long_ago = fs::file_time_type::clock::now() - std::chrono::hours(1);
-  std::error_code error;
-  for (fs::recursive_directory_iterator entry(native_path(folder), error);
-       !error && entry != end(entry); entry.increment(error)) {
-    if (!entry->path().filename().native().starts_with(kUnfinished)) continue;
-    std::error_code gone;
-    if (entry->last_write_time(gone) < long_ago && !gone) unlink(entry->path().c_str());
-  }
+  const auto remove_leftover = [](const char* path, const struct stat* file, int, FTW* place) {
+    constexpr time_t kLong = 3600;
+    const bool is_old = file->st_mtime < std::time(nullptr) - kLong;
+    if (is_old && std::string_view(path + place->base).starts_with(kUnfinished)) unlink(path);
+    return 0;
+  };
+  constexpr int kMostOpenFolders = 8;
+  nftw(native_path(folder).c_str(), remove_leftover, kMostOpenFolders, FTW_PHYS);
 }
 
 }  // namespace QOL_OS

@@ -5,8 +5,10 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <new>
 
 #include "testing/files/temp_root.h"
+#include "testing/process/allocations.h"
 
 namespace {
 
@@ -68,6 +70,19 @@ TEST_F(Replacing, SweepsUpWhatWasAbandonedLongAgo) {
   EXPECT_TRUE(fs::is_empty(folder_ / "inner"));
   EXPECT_EQ(text(), "old");
   EXPECT_TRUE(busy.commit());
+}
+
+TEST_F(Replacing, SweepsUpOrThrowsWhereMemoryIsShort) {
+  fs::create_directory(folder_ / "inner");
+  bool was_short = true;
+  for (int failing = 1; was_short; ++failing) {
+    fail_allocation(failing);
+    try {
+      QOL_OS::FileReplacement::remove_leftovers(folder_.native());
+    } catch (const std::bad_alloc&) {
+    }
+    was_short = fail_allocation(0) == 0;
+  }
 }
 
 TEST_F(Replacing, ReportsAFullDevice) {
