@@ -88,6 +88,13 @@ TEST_F(LogShipping, SendsLinesThatAreWrittenNowhereElse) {
   EXPECT_EQ(shipped, Lines{"1 4 [ERROR]sent"});
 }
 
+TEST_F(LogShipping, LetsNoPlayerWriteALineOfTheirOwn) {
+  kyt_sdk_log_msg(kLogError, "%s has left", "Ann\r\n[FATAL]forged\x1B[2J\x7F");
+  const std::string line = "[ERROR]Ann  [FATAL]forged [2J  has left";
+  EXPECT_EQ(shipped, Lines{"1 4 " + line});
+  EXPECT_NE(content_of("C:\\log\\a.log").find(line + "\n"), std::string::npos);
+}
+
 TEST_F(LogShipping, SendsBillsWithoutAskingTheLink) {
   link_is_normal = false;
   EXPECT_EQ(ship_line({ShippedKind::kBill, 0, 1797066193, "a|b"}), 0);

@@ -2,6 +2,7 @@
 
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/log/log_shipping.h"
+#include "derivuz/kyt_sdk/base/log/one_line.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -22,6 +23,8 @@ KytSdkNetLogMsg& KytSdkNetLogMsg::instance() {
 }
 
 void KytSdkNetLogMsg::write_line(QOL_Time_Value time, std::string_view line, int level) {
+  std::string room;
+  line = one_line(line, &room);
   QOL_Trace_LogMsg::write_line(time, line, level);
   if (!(log_output() & kLogToBackend) || !line_may_travel) return;
   if (line.ends_with('\n')) line.remove_suffix(1);
