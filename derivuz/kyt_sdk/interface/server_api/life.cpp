@@ -80,8 +80,11 @@ int32_t __yuf_sdk_server_init(const YufSdkServerAuthInfo* game,
 
 int32_t __yuf_sdk_server_init_without_proc(const YufSdkServerAuthInfo* game,
                                            const YufSdkServerDeploymentInfo* place) {
-  game_drives_proc = true;
-  return at_edge([&] { return start_by_region(kByRegionWithoutProc, game, place); });
+  return at_edge([&] {
+    const int32_t result = start_by_region(kByRegionWithoutProc, game, place);
+    if (result == 0) game_drives_proc = true;
+    return result;
+  });
 }
 
 int32_t __yuf_sdk_server_customized_init(const YufSdkServerAuthInfo* game,

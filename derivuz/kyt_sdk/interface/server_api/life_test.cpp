@@ -4,6 +4,7 @@
 #include <cstring>
 #include <memory>
 
+#include "derivuz/kyt_sdk/base/own_service.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
@@ -94,7 +95,9 @@ TEST(ServerStart, TakesTheGamesOwnBackendAsItIsGiven) {
 TEST(ServerStart, LeavesProcToAGameThatAsksForIt) {
   with_backend([](StandInBackend&) {
     const uint64_t before = passes();
-    KytSdkFramework::set_game_id(1234);
+    constexpr YufSdkServerDeploymentInfo kNowhere = {300, 2};
+    EXPECT_EQ(__yuf_sdk_server_init_without_proc(&kGame, &kNowhere), -1);
+    KytSdkSelfSvcInfo::instance().set_game_id(1234);
     KytSdkFramework::set_init_succ(true);  // as after another start
     EXPECT_EQ(__yuf_sdk_server_proc(), 0);
     EXPECT_EQ(passes(), before);
