@@ -130,6 +130,11 @@ TEST_F(CheckerReports, DescribeTheServerButNotItsToken) {
     EXPECT_EQ(server->run_dir_, std::filesystem::current_path());
     EXPECT_EQ(server->pid_, static_cast<uint32_t>(getpid()));
     EXPECT_EQ(server->network_, kBackendUnreachable % 256);
+
+    KytSdkFramework::set_frame_init_network_status(0);  // the backend has come
+    core_->add_player(&kAnn, &kName);
+    heard();
+    EXPECT_EQ(unpacked<ServerInfClientEnv>(items_[4])->network_, 0);
   });
 }
 

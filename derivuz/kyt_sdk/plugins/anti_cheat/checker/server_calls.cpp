@@ -132,9 +132,7 @@ void on_yuf_sdk_server_init(uint32_t game_id, Deployment deployment) {
   environment.distributor_ = deployment.distributor;
   bounded_strcpy(environment.sdk_version_, KytSdkFrameworkHelper::kSdkVersion);
   environment.pid_ = QOL_OS::getpid();
-  environment.network_ = static_cast<uint8_t>(KytSdkFramework::get_frame_init_network_status());
   guarded([&] {
-    environment.ip_ = KytSdkSelfSvcInfo::instance().local_ip();
     bounded_strcpy(environment.os_type_, KytSdkFrameworkHelper::get_os_version_info().c_str());
     bounded_strcpy(environment.pname_, KytSdkProcessUtility::get_process_base_name().c_str());
     bounded_strcpy(environment.run_dir_, QOL_OS::getcwd().c_str());
@@ -156,6 +154,9 @@ void on_yuf_sdk_server_add_player(const YufSdkAccount& player, const char* role_
   report<ServerInfClientEnv>(player, ServerInfo::kEnvironment, [](auto& item) {
     const std::lock_guard guard(tool().mutex);
     item = tool().environment;
+    // These two may not have been known at the start.
+    item.ip_ = KytSdkSelfSvcInfo::instance().local_ip();
+    item.network_ = static_cast<uint8_t>(KytSdkFramework::get_frame_init_network_status());
     item.checker_account_num_ = static_cast<uint32_t>(tool().checker_accounts.size());
   });
   report<ServerInfRoleName>(player, ServerInfo::kRoleName,
