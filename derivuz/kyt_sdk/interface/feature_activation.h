@@ -54,9 +54,10 @@ class FeatureActivation {
   bool is_done() const { return done_; }
 
  private:
-  int32_t init_plugins(std::initializer_list<Plugin> plugins, const char* function) const;
+  int32_t init_plugins(std::initializer_list<Plugin> plugins, const char* function);
 
   const char* const failure_;
+  QOL_LIB::LogThrottle failures_;  // its own: another feature may have another reason
   std::mutex mutex_;
   std::atomic<bool> done_{false};
 };
@@ -69,7 +70,7 @@ const Table* table_after(Init init, const Table& table, const char* failure,
   const auto get = [&]() -> const Table* {
     const int32_t result = init();
     if (result == 0) return &table;
-    SDK_LOG_AS(kLogError, getter, "%s%d", failure, result);
+    SDK_LOG_BARE_LIMITED(kLogError, "[%s] %s%d", getter, failure, result);
     return nullptr;
   };
   return at_edge(get, getter);

@@ -12,7 +12,7 @@ namespace kyt_sdk_impl::KytSdkFramework {
 
 int32_t init_plugins(const PluginInitData* plugins, uint32_t count) {
   if (!if_init_succ()) {
-    SDK_LOG(kLogError, "kyt_sdk never init succ");
+    SDK_LOG_LIMITED(kLogError, "kyt_sdk never init succ");
     return kNeverInitialised;
   }
   if (!plugins || count == 0) {

@@ -9,11 +9,12 @@ namespace kyt_sdk_impl {
 
 bool init_anti_cheat(SendToGame send_data_to_client, const char* function) {
   if (const int32_t result = kyt_sdk_gs_channel_init(send_data_to_client); result != 0) {
-    SDK_LOG_AS(kLogError, function, "gs channel init fail, ret: %d", result);
+    SDK_LOG_BARE_LIMITED(kLogError, "[%s] gs channel init fail, ret: %d", function, result);
     return false;
   }
   if (const int32_t result = kyt_sdk_osa_init(); result != 0) {
-    SDK_LOG_AS(kLogError, function, "online status aware init fail, ret: %d", result);
+    SDK_LOG_BARE_LIMITED(kLogError, "[%s] online status aware init fail, ret: %d", function,
+                         result);
     return false;
   }
   SDK_LOG_AS(kLogInfo, function, "[CheckPoint], init_anti successful, send_data_to_client_=%p",
@@ -27,7 +28,7 @@ template <class Table>
 const Table* anti_init(const KytSdkAntiInitInfo* callbacks, const Table& table,
                        const char* function) {
   if (!callbacks || !callbacks->send_data_to_client_) {
-    SDK_LOG_AS(kLogError, function, "init anti interface fail, invalid args");
+    SDK_LOG_BARE_LIMITED(kLogError, "[%s] init anti interface fail, invalid args", function);
     return nullptr;
   }
   return init_anti_cheat(callbacks->send_data_to_client_, function) ? &table : nullptr;
@@ -65,7 +66,7 @@ const KytSdkOsaInterf* kyt_sdk_get_anti_senior_interf() {
   return at_edge([&] {
     const KytSdkOsaInterf* const table =
         anti_init(&callbacks, kOnlineStatus, "kyt_sdk_impl::kyt_sdk_anti_senior_init");
-    if (!table) SDK_LOG(kLogError, "fail to init sdk for anti_interf");
+    if (!table) SDK_LOG_LIMITED(kLogError, "fail to init sdk for anti_interf");
     return table;
   });
 }
@@ -73,7 +74,7 @@ const KytSdkOsaInterf* kyt_sdk_get_anti_senior_interf() {
 const KytSdkOsaInterf* kyt_sdk_get_osa_inf() {
   return at_edge([]() -> const KytSdkOsaInterf* {
     if (const int32_t result = kyt_sdk_osa_init(); result != 0) {
-      SDK_LOG(kLogError, "online status aware init fail, ret=%d", result);
+      SDK_LOG_LIMITED(kLogError, "online status aware init fail, ret=%d", result);
       return nullptr;
     }
     SDK_LOG(kLogInfo, "[CheckPoint], init osa plugin successful");
@@ -85,12 +86,12 @@ const KytSdkGsChannelInterf* kyt_sdk_get_gs_channel_inf(const KytSdkAntiInitInfo
   static constexpr KytSdkGsChannelInterf table = {kyt_sdk_recv_data_from_client};
   return at_edge([&]() -> const KytSdkGsChannelInterf* {
     if (!callbacks || !callbacks->send_data_to_client_) {
-      SDK_LOG(kLogError, "gs channel invalid init arg");
+      SDK_LOG_LIMITED(kLogError, "gs channel invalid init arg");
       return nullptr;
     }
     const int32_t result = kyt_sdk_gs_channel_init(callbacks->send_data_to_client_);
     if (result == 0) return &table;
-    SDK_LOG(kLogError, "gs channel init fail, ret=%d", result);
+    SDK_LOG_LIMITED(kLogError, "gs channel init fail, ret=%d", result);
     return nullptr;
   });
 }

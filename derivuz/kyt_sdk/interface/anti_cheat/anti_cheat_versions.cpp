@@ -153,8 +153,8 @@ const Table* get_interf(const InitInfo* callbacks, const Table& table,
                         const char* function = __builtin_FUNCTION()) {
   return at_edge([&]() -> const Table* {
     if (!callbacks || !callbacks->send_data_to_client_) {
-      SDK_LOG_AS(kLogError, function, "invalid args, init_data=%p",
-                 static_cast<const void*>(callbacks));
+      SDK_LOG_BARE_LIMITED(kLogError, "[%s] invalid args, init_data=%p", function,
+                           static_cast<const void*>(callbacks));
       return nullptr;
     }
     V::send_to_game = callbacks->send_data_to_client_;
@@ -212,7 +212,7 @@ const KytSdkAntiInterfV4* kyt_sdk_get_anti_interf_v4(const KytSdkAntiInitInfoV3*
 const KytSdkAntiInterfV6* kyt_sdk_get_anti_interf_v6(const KytSdkAntiInitInfoV6* callbacks) {
   return at_edge([&]() -> const KytSdkAntiInterfV6* {
     if (!callbacks || !callbacks->punish_user_) {
-      SDK_LOG(kLogError, "init anti interface error: invalid arg");
+      SDK_LOG_LIMITED(kLogError, "init anti interface error: invalid arg");
       return nullptr;
     }
     const KytSdkPunishInitInfo punishment = {callbacks->punish_user_};

@@ -19,7 +19,7 @@ int32_t on_channel_data(void* data) {
 
 int32_t kyt_sdk_gs_channel_init(SendToGame send_data_to_client) {
   if (!send_data_to_client) {
-    SDK_LOG(kLogError, "invalid param, no callback");
+    SDK_LOG_LIMITED(kLogError, "invalid param, no callback");
     return kInvalidCall;
   }
   static FeatureActivation activation;

@@ -84,7 +84,8 @@ int32_t user_control_callback(void* record) {
 
 int32_t kyt_sdk_punish_init(const KytSdkPunishInitInfo* callbacks) {
   if (!callbacks || !callbacks->punish_user_) {
-    SDK_LOG(kLogError, "invalid param, init_data addr: %p", static_cast<const void*>(callbacks));
+    SDK_LOG_LIMITED(kLogError, "invalid param, init_data addr: %p",
+                    static_cast<const void*>(callbacks));
     return kInvalidCall;
   }
   static FeatureActivation activation;
@@ -102,11 +103,11 @@ int32_t kyt_sdk_init_punish_inf(const KytSdkPunishInitInfo* callbacks) {
   using namespace kyt_sdk_impl;
   return at_edge([&]() -> int32_t {
     if (!callbacks || !callbacks->punish_user_) {
-      SDK_LOG(kLogError, "punish init: invalid args");
+      SDK_LOG_LIMITED(kLogError, "punish init: invalid args");
       return kInvalidCall;
     }
     const int32_t result = kyt_sdk_punish_init(callbacks);
-    if (result != 0) SDK_LOG(kLogError, "punish init fail, ret=%d", result);
+    if (result != 0) SDK_LOG_LIMITED(kLogError, "punish init fail, ret=%d", result);
     return result;
   });
 }

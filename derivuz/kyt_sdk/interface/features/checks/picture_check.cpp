@@ -36,7 +36,7 @@ int32_t activate(PictureCallback callback) {
 int32_t kyt_sdk_picture_check_init(const KytSdkPictureCheckInitInfo* callbacks) {
   const void* const address = callbacks;
   if (!callbacks || !callbacks->on_picture_check_result) {
-    SDK_LOG(kLogError, "invalid args, init_data=%p", address);
+    SDK_LOG_LIMITED(kLogError, "invalid args, init_data=%p", address);
     return kInvalidCall;
   }
   const int32_t result = activate(callbacks->on_picture_check_result);

@@ -62,12 +62,12 @@ const KytSdkDataQueryInterf* kyt_sdk_get_user_data_query_interf(
   static constexpr KytSdkDataQueryInterf table = {kyt_sdk_query_user_info};
   return at_edge([&]() -> const KytSdkDataQueryInterf* {
     if (!callbacks || !callbacks->query_data_result_) {
-      SDK_LOG(kLogError, "invalid args");
+      SDK_LOG_LIMITED(kLogError, "invalid args");
       return nullptr;
     }
     const int32_t result = kyt_sdk_data_query_init(*callbacks);
     if (result == 0) return &table;
-    SDK_LOG(kLogError, "user_data_query init fail, ret: %d", result);
+    SDK_LOG_LIMITED(kLogError, "user_data_query init fail, ret: %d", result);
     return nullptr;
   });
 }

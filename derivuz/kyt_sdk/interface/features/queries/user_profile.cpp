@@ -79,12 +79,12 @@ const KytSdkUidcInterf* kyt_sdk_get_uidc_interf(const KytSdkUidcInitInfo* callba
                                              kyt_sdk_uidc_check_category};
   return at_edge([&]() -> const KytSdkUidcInterf* {
     if (!callbacks || !callbacks->on_user_profile) {
-      SDK_LOG(kLogError, "init uidc fail,invalid args");
+      SDK_LOG_LIMITED(kLogError, "init uidc fail,invalid args");
       return nullptr;
     }
     const int32_t result = kyt_sdk_uidc_plugin_init(*callbacks);
     if (result == 0) return &table;
-    SDK_LOG(kLogError, "init uidc plugin fail ,ret: %d", result);
+    SDK_LOG_LIMITED(kLogError, "init uidc plugin fail ,ret: %d", result);
     return nullptr;
   });
 }

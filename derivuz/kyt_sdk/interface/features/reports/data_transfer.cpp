@@ -71,7 +71,7 @@ const KytSdkTransDataInterf* kyt_sdk_get_trans_data_interf(const void* unused) {
   static constexpr KytSdkTransDataInterf table = {kyt_sdk_trans_data};
   return at_edge([&]() -> const KytSdkTransDataInterf* {
     if (const int32_t result = kyt_sdk_direct_trans_init(unused); result != 0) {
-      SDK_LOG(kLogError, "direct trans init fail, ret=%d", result);
+      SDK_LOG_LIMITED(kLogError, "direct trans init fail, ret=%d", result);
       return nullptr;
     }
     SDK_LOG(kLogInfo, "[CheckPoint], init direct trans plugin successful");

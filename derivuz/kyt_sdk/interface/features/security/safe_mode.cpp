@@ -92,7 +92,7 @@ int32_t safemode_plugin_callback_proc(void* record) {
 
 int32_t yuf_sdk_safemode_init_new(const SafemodeInitData* callbacks) {
   if (!callbacks || !callbacks->on_safemode_update_) {
-    SDK_LOG(kLogError, "yuf_sdk_safemode_init_new, invalid args");
+    SDK_LOG_LIMITED(kLogError, "yuf_sdk_safemode_init_new, invalid args");
     return kInvalidCall;
   }
   const auto [on_update, on_page, on_result] = *callbacks;
@@ -155,7 +155,7 @@ const YufSdkSafemodeInterf* yuf_sdk_get_safemode_interf(const SafemodeInitData* 
   static constexpr YufSdkSafemodeInterf table = {yuf_sdk_get_verify_url};
   return at_edge([&]() -> const YufSdkSafemodeInterf* {
     if (const int32_t result = yuf_sdk_safemode_init_new(callbacks); result != 0) {
-      SDK_LOG(kLogError, "safemode interface init mew fail. err=%d", result);
+      SDK_LOG_LIMITED(kLogError, "safemode interface init mew fail. err=%d", result);
       return nullptr;
     }
     SDK_LOG(kLogInfo, "kyt_sdk_get_safemode_interf success");

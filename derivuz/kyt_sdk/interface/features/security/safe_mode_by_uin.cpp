@@ -67,7 +67,7 @@ const KytSdkSafemodeInterf* kyt_sdk_get_safemode_interf(const KytSdkSafemodeInit
     set_verify_url = callbacks->set_verify_url_;
     set_verify_result = callbacks->set_verify_result_;
     if (!yuf_sdk_get_safemode_interf(&kAdapters)) {
-      SDK_LOG(kLogError, "fail to init safemode.");
+      SDK_LOG_LIMITED(kLogError, "fail to init safemode.");
       return nullptr;
     }
     SDK_LOG(kLogInfo, "succ to init safemode");

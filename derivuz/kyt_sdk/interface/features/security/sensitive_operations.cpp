@@ -50,7 +50,7 @@ int32_t secoptverify_plugin_callback_proc(void* record) {
 int32_t yuf_sdk_sensitive_init(const YufSdkSensitiveInitInfo* callbacks) {
   if (!callbacks || !callbacks->set_limit_info_ || !callbacks->set_verify_result_ ||
       !callbacks->set_manage_url_) {
-    SDK_LOG(kLogError, "yuf_sdk_sensitive_init, invalid args");
+    SDK_LOG_LIMITED(kLogError, "yuf_sdk_sensitive_init, invalid args");
     return kInvalidCall;
   }
   static FeatureActivation activation("yuf_sdk_sensitive_init fail. err=");
@@ -61,7 +61,7 @@ int32_t yuf_sdk_sensitive_init(const YufSdkSensitiveInitInfo* callbacks) {
         first = true;
       });
   if (first) return result;
-  SDK_LOG(kLogError, "yuf_sdk_sensitive_init, s_kyt_sdk_secoptverify_inited = true");
+  SDK_LOG_LIMITED(kLogError, "yuf_sdk_sensitive_init, s_kyt_sdk_secoptverify_inited = true");
   return kCallFailed;
 }
 
@@ -133,7 +133,7 @@ const YufSdkSensitiveInterf* yuf_sdk_get_sensitive_interf(
                                                   yuf_sdk_sensitive_get_manage_url};
   return at_edge([&]() -> const YufSdkSensitiveInterf* {
     if (const int32_t result = yuf_sdk_sensitive_init(callbacks); result != 0) {
-      SDK_LOG(kLogError, "yuf_sdk_get_sensitive_interf fail. err=%d", result);
+      SDK_LOG_LIMITED(kLogError, "yuf_sdk_get_sensitive_interf fail. err=%d", result);
       return nullptr;
     }
     SDK_LOG(kLogInfo, "yuf_sdk_get_sensitive_interf success");
@@ -150,7 +150,7 @@ const KytSdkSensitiveInterf* kyt_sdk_get_sensitive_interf_ex(const void* callbac
   static constexpr KytSdkSensitiveInterf table = {not_supported, not_supported};
   return at_edge([&]() -> const KytSdkSensitiveInterf* {
     if (!callbacks) {
-      SDK_LOG(kLogError, "init interface fail, invalid args");
+      SDK_LOG_LIMITED(kLogError, "init interface fail, invalid args");
       return nullptr;
     }
     SDK_LOG(kLogInfo, "[CheckPoint] init sensitive interf succ");
