@@ -5,6 +5,8 @@
 #include <openssl/rsa.h>
 
 #include <algorithm>
+#include <cerrno>
+#include <new>
 #include <string>
 
 #include "commlib/qollib/text/encoders.h"
@@ -50,9 +52,12 @@ void TicketKeySealer::FreeContext::operator()(EVP_PKEY_CTX* context) const {
 
 TicketKeySealer::TicketKeySealer(std::string_view public_key, std::string_view mask)
     : mask_(parse_mask(mask)) {
+  errno = 0;
   const std::optional<Failure> failure = set_up_rsa(public_key);
   if (!failure) return;
+  const int cause = errno;
   const OpenSslError error;
+  if (cause == ENOMEM) throw std::bad_alloc();  // or the mask would seal for good
   SDK_LOG(kLogError,
           "ticket plugin init fail, ret=%d, %s, err_code=%lu, err_msg=%s. The key file has no "
           "usable ticket_public_key: %s",

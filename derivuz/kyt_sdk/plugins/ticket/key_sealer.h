@@ -23,7 +23,7 @@ class TicketKeySealer {
   enum Mode : uint8_t { kRsa = 0, kMask = 1 };
 
   // The body of a PEM block, and two hexadecimal digits. Either may be missing or wrong; a line
-  // in the log tells of a public key that is.
+  // in the log tells of a public key that is. Throws std::bad_alloc when there is no memory for it.
   TicketKeySealer(std::string_view public_key, std::string_view mask);
 
   bool has_a_key() const { return rsa_ || mask_; }

@@ -140,6 +140,29 @@ FEATURE_TEST(Ticket, IsIssuedOnceTheKeysHaveCome) {
   EXPECT_EQ(get(&kAnn, &ticket), 0);
 }
 
+bool openssl_has_memory = true;
+
+FEATURE_TEST(Ticket, IsNotMaskedForAShortageAtTheStart) {
+  const auto allocate = [](size_t size, const char*, int) {
+    if (openssl_has_memory) return malloc(size);
+    errno = ENOMEM;
+    return static_cast<void*>(nullptr);
+  };
+  ASSERT_EQ(CRYPTO_set_mem_functions(
+                allocate, [](void* block, size_t size, auto...) { return realloc(block, size); },
+                [](void* block, auto...) { free(block); }),
+            1);
+  const BackendKey backend;
+  std::ofstream(root_.path() + "/kytsdk_keys.txt")
+      << backend.line_of_key_file() << "ticket_mask 5A\n";
+  openssl_has_memory = false;
+  EXPECT_EQ(kyt_sdk_get_ticket_interf(nullptr), nullptr);
+  openssl_has_memory = true;
+  YufSdkTicket text;
+  ASSERT_EQ(kyt_sdk_get_ticket_interf(nullptr)->get_ticket(&kAnn, &text), 0);
+  EXPECT_EQ(+unpacked_record<TicketData>(bytes_of(text)).key_encrypt_mode_, 0);
+}
+
 FEATURE_TEST(Ticket, IsEmptyWhenThereIsNone) {
   YufSdkTicket ticket;
   const auto get = [&](const std::string& keys) {
