@@ -1,8 +1,10 @@
 // Safe mode for older games, whose players are numbers: a game of the newer kind in between.
 #include <atomic>
+#include <charconv>
 #include <cstring>
+#include <optional>
 
-#include "commlib/qollib/text/decimal.h"
+#include "commlib/qollib/text/text.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/interface/features/feature.h"
 #include "derivuz/kyt_sdk/interface/features/security/safe_mode.h"
@@ -17,6 +19,17 @@ GameCallback<KytSdkSafemodeUpdate> on_safemode_update{nullptr};
 GameCallback<KytSdkVerifyUrl> set_verify_url{nullptr};
 GameCallback<KytSdkVerifyResult> set_verify_result{nullptr};
 
+// The player's number, which some write with a sign. None for an openid: the digits in it would
+// name somebody else.
+std::optional<uint32_t> uin_of(const KytSdkAccount& player) {
+  const char* const end = player.account_ + strlen(player.account_);
+  int64_t number = 0;
+  const auto [rest, error] = std::from_chars(QOL_LIB::skip_space(player.account_), end, number);
+  if (error != std::errc() || rest != end) return {};
+  if (number < INT32_MIN || number > UINT32_MAX) return {};
+  return static_cast<uint32_t>(number);
+}
+
 // The older notice is the newer one with a number in the place of the account.
 template <class Older, class Newer>
 int32_t tell_game(const GameCallback<Older>& callback, const char* name, const Newer& notice) {
@@ -27,8 +40,14 @@ int32_t tell_game(const GameCallback<Older>& callback, const char* name, const N
     SDK_LOG_LIMITED(kLogError, "g_kyt_sdk_safemode_init_info.%s is not inited", name);
     return kCallFailed;
   }
+  const auto uin = uin_of(notice.account);
+  if (!uin) {
+    SDK_LOG_PLAYER_LIMITED(kLogError, KytSdkAccountAdapter::from_public(notice.account),
+                           "the account is no number");
+    return kInvalidCall;
+  }
   Older older;
-  older.uin = static_cast<uint32_t>(QOL_LIB::str_to_int(notice.account.account_));
+  older.uin = *uin;
   memcpy(reinterpret_cast<char*>(&older) + sizeof(Older::uin),
          reinterpret_cast<const char*>(&notice) + sizeof(Newer::account), kRest);
   return function(&older);

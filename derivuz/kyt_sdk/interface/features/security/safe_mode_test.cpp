@@ -125,6 +125,12 @@ FEATURE_TEST(SafeMode, ServesGamesWhosePlayersAreNumbers) {
   EXPECT_EQ(heard(), (Texts{"uin 4000000000 stands 2 4 012345678",
                             "uin 4000000000 goes to http://v trace 5 4",
                             "uin 4000000000 is through trace 5 6"}));
+  for (const char* openid : {"Ann", "", "12ab", "4294967297"}) {
+    KytSdkAccount other = player;
+    strcpy(other.account_, openid);
+    receive_all_notices(other);
+    EXPECT_EQ(heard(), Texts{}) << openid;
+  }
 
   const KytSdkSafemodeInitInfo none = {};
   ASSERT_TRUE(kyt_sdk_get_safemode_interf(&none));
