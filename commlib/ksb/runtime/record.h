@@ -59,6 +59,7 @@ struct Record {
   }
 
   // Prints a line for each field, indented by four blanks a level; a negative level indents none.
+  // What was printed before a failure is a terminated text, too.
   int32_t visualize(KsbPrintBuf& out, int32_t level = 0, char separator = '\n') const {
     return ksb::visualize(R::ksb_table, self(), 0, out, level, separator);
   }

@@ -185,8 +185,10 @@ int32_t visualize(const RecordTable& table, const void* record, uint64_t selecto
   if (!record) return kNullPointer;
   Printer printer(out, separator);
   const char* bytes = static_cast<const char*>(record);
-  return table.cases ? printer.print_case(table, selector, bytes, level)
-                     : printer.print_record(table, bytes, level);
+  const int32_t result = table.cases ? printer.print_case(table, selector, bytes, level)
+                                     : printer.print_record(table, bytes, level);
+  if (result && out.size) terminated(out);  // what was printed can be read all the same
+  return result;
 }
 
 int32_t visualize_to_buffer(const RecordTable& table, const void* record, uint64_t selector,
