@@ -85,6 +85,8 @@ TEST_F(Faults, TellWhatWasMeant) {
       {"record A {}", "a.ksb:1: 'A' has no fields"},
       {"record A { n_: text[4]  x_: u8[n_ <= 4] }", "a.ksb:1: 'n_' is no number"},
       {"record A { n_: i8  x_: u8[n_ <= 200] }", "a.ksb:1: 'n_' is signed and can't count to 200"},
+      {"record A {\n  n_: u8 since 2\n  x_: u8[n_ <= 4]\n}",
+       "a.ksb:3: 'n_' came with version 2, too late for what depends on it"},
       {"record A { n_: u8  x_: u8 if n_ }", "a.ksb:1: only a record can have an 'if'"},
       {"union U { 1 => x_: u8 }\nrecord A { u_: U }",
        "a.ksb:2: 'u_' is a union and needs 'selected by'"},

@@ -22,9 +22,11 @@ const Field& find(const std::vector<Field>& fields, size_t end, const std::strin
       place, "there is no field " + quoted(name) + " before this one." + did_you_mean(name, names));
 }
 
-// Follows the path to a number, from the owner's fields before `index`.
+// Follows the path to a number, from the owner's fields before `index`. At every version that has
+// the field at `index`, the number must be there as well.
 void refer(const Declaration& owner, size_t index, Reference& reference, const Place& place) {
   const std::vector<Field>* fields = &owner.members;
+  const uint32_t since = index < owner.members.size() ? owner.members[index].since : 1;
   size_t end = index;
   reference.offset = 0;
   std::istringstream path(reference.path);
@@ -32,6 +34,11 @@ void refer(const Declaration& owner, size_t index, Reference& reference, const P
     if (!fields) throw Fault(place, quoted(reference.field->name) + " is no record");
     reference.field = &find(*fields, end, name, place);
     reference.offset += reference.field->offset;
+    if (reference.field->since > since) {
+      throw Fault(place, quoted(name) + " came with version " +
+                             std::to_string(reference.field->since) +
+                             ", too late for what depends on it");
+    }
     const bool is_record =
         reference.field->kind == Kind::record && reference.field->shape == Shape::single;
     fields = is_record ? &reference.field->record->members : nullptr;
