@@ -126,9 +126,11 @@ int32_t ksb_time_to_text(char* buffer, size_t size, const KsbTime& value) {
 // A date and its blank that fill the buffer leave none for the time, which then says "no buffer".
 int32_t ksb_datetime_to_text(char* buffer, size_t size, const KsbDateTime& value) {
   if (const int32_t result = ksb_date_to_text(buffer, size, value.date_)) return result;
-  const size_t length = std::strlen(buffer);
-  buffer[length] = ' ';
-  return ksb_time_to_text(buffer + length + 1, size - length - 1, value.time_);
+  char* blank = buffer + std::strlen(buffer);
+  const size_t room = buffer + size - (blank + 1);
+  if (const int32_t result = ksb_time_to_text(blank + 1, room, value.time_)) return result;
+  *blank = ' ';  // only now: until then the text ends with the date
+  return 0;
 }
 
 int32_t ksb_time_to_datetime(KsbDateTime* destination, time_t seconds) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
+#include <memory>
 #include <string>
 
 #include "commlib/ksb/runtime/result.h"
@@ -55,6 +57,7 @@ TEST(DateText, FitsItsBuffer) {
   for (const auto& [size, result] : kCases) {
     const auto buffer = std::make_unique<char[]>(size);  // exact, for the sanitisers
     EXPECT_EQ(ksb_datetime_to_text(buffer.get(), size, value), result) << size;
+    EXPECT_TRUE(size == 0 || std::memchr(buffer.get(), '\0', size)) << "unterminated: " << size;
   }
 }
 
