@@ -25,6 +25,14 @@ char* trim(char* text) {
   return text;
 }
 
+// The parser gives an element the text that stands in it as such, but not what a CDATA section has:
+// there people put a password full of special characters.
+char* text_of(const rapidxml::xml_node<char>& element) {
+  const auto* first = element.first_node();
+  const bool is_literal = first && first->type() == rapidxml::node_cdata;
+  return is_literal ? first->value() : element.value();
+}
+
 // The parser goes into each element by a call of its own, so a file of nothing but start tags would
 // overflow the stack. It asks for memory every few dozen elements: see then how deep it is.
 constexpr uintptr_t kDeepest = 16 << 10;
@@ -91,7 +99,7 @@ char* KsbXmlReader::get_field_value(const char* name) {
 
 char* KsbXmlReader::get_element_text(const char* name) {
   if (enter_element(name) != 0) return nullptr;
-  char* text = current_->value();
+  char* text = text_of(*current_);
   leave_element(name);
   return trim(text);
 }

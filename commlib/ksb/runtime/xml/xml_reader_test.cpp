@@ -36,15 +36,17 @@ class Reading : public testing::Test {
 TEST_F(Reading, GivesTheTextOfAField) {
   ASSERT_EQ(parse("\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"GBK\"?>\n"
                   "<a><!-- why --><x>  12  </x><lines>\n7\n</lines><blank>   </blank><none/>"
-                  "<escaped> a&lt;b&amp;c&apos;d&#33; </escaped><two words='1'> a b </two></a>"),
+                  "<escaped> a&lt;b&amp;c&apos;d&#33; </escaped><two words='1'> a b </two>"
+                  "<literal> <![CDATA[ a<b&c ]]> </literal></a>"),
             0);
   ASSERT_EQ(reader_.enter_element("a"), 0);
   const struct {
     const char* name;
     const char* text;
   } kCases[] = {
-      {"x", "12"},           {"lines", "\n7\n"},      {"blank", "(null)"}, {"none", "(null)"},
-      {"missing", "(null)"}, {"escaped", "a<b&c'd!"}, {"two", "a b"},      {"X", "(null)"},
+      {"x", "12"},        {"lines", "\n7\n"},    {"blank", "(null)"},
+      {"none", "(null)"}, {"missing", "(null)"}, {"escaped", "a<b&c'd!"},
+      {"two", "a b"},     {"X", "(null)"},       {"literal", "a<b&c"},
   };
   for (const auto& [name, text] : kCases) {
     EXPECT_EQ(or_null(reader_.get_field_value(name)), text) << name;
