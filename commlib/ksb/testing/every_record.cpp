@@ -137,7 +137,7 @@ void prints_within_its_buffer(const RecordTable& table) {
     std::string guarded(size + 8, '\xee');
     ASSERT_EQ(record.print(guarded.data(), size), kOutputFull) << "at " << size;
     ASSERT_EQ(guarded.substr(size), std::string(8, '\xee')) << "at " << size;
-    if (size) ASSERT_LT(guarded.find('\0'), size) << "what fits is a text";
+    ASSERT_TRUE(size == 0 || guarded.find('\0') < size) << "what fits is a text, at " << size;
   }
 }
 
