@@ -22,5 +22,7 @@ function(kyt_proto name)
   endforeach()
   add_library(${name} STATIC ${made})
   target_include_directories(${name} SYSTEM PUBLIC ${made_root})
+  # Else a debug build writes to the game's standard error about each text that is no UTF-8.
+  target_compile_definitions(${name} PRIVATE NDEBUG)
   target_link_libraries(${name} PUBLIC protobuf::libprotobuf)
 endfunction()
