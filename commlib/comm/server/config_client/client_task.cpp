@@ -101,9 +101,9 @@ void CfgSvrSdk::run_pass(Passes& passes) {
   CFGSVR_DEBUG(" version = %s, baseline = %s", Comm_Svrd_Config::get_version(),
                Comm_Svrd_Config::get_base_line());
   cfgsvr::remove_leftovers();
-  if ((++passes.since_choice >= kPassesPerChoice || passes.failures >= kFailuresPerChoice) &&
-      !choose_slave(passes))
-    return;
+  // While no master answers, the slave that is known may do: it may even have come back.
+  if (++passes.since_choice >= kPassesPerChoice || passes.failures >= kFailuresPerChoice)
+    choose_slave(passes);
   if (passes.must_reconnect && !reconnect(passes)) return;
   if (config_updated_) return;  // nobody has collected the last changes yet
 
@@ -126,13 +126,13 @@ void CfgSvrSdk::run_pass(Passes& passes) {
     passes.failures = 0;
 }
 
-bool CfgSvrSdk::choose_slave(Passes& passes) {
+void CfgSvrSdk::choose_slave(Passes& passes) {
   passes.since_choice = 0;
   const cfgsvr::ConfigServer old = get_slave();
   cfgsvr::ConfigServer chosen;
   if (finder_.get_slave_cfgsvr_info(instance_key(), &chosen) != 0) {
     ++passes.failures;
-    return false;
+    return;
   }
   change(self_, [&](Self& self) { self.set_slave(chosen); });
   if (chosen == old) {
@@ -142,7 +142,6 @@ bool CfgSvrSdk::choose_slave(Passes& passes) {
                 old.text().c_str(), chosen.text().c_str());
     passes.must_reconnect = true;
   }
-  return true;
 }
 
 bool CfgSvrSdk::reconnect(Passes& passes) {

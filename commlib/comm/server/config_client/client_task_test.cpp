@@ -100,6 +100,13 @@ TEST_F(ClientTask, EveryThirtiethPassAsksForTheSlaveAnyway) {
   EXPECT_EQ(logged("reconnect"), 0u);
 }
 
+TEST_F(ClientTask, WhileNoMasterAnswersItStaysWithItsSlave) {
+  master_.kill();
+  run_passes(30);
+  EXPECT_EQ(logged("failed, found no cfgsvr ip available"), 1u);
+  EXPECT_EQ(slave_.count(Server::kHeartbeat), 30u);
+}
+
 TEST_F(ClientTask, EndsWhileTheSlaveIsSilent) {
   slave_.spoil(Server::kHeartbeat, [](auto& reply) { reply.command = 0; });
   clock_.advance(std::chrono::seconds(60));

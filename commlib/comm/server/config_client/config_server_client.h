@@ -142,7 +142,7 @@ class CfgSvrSdk : public Qol_Thread_Task {
   void connect_at_start(Passes& passes);
   bool sleep_before_pass(int32_t seconds);
   void run_pass(Passes& passes);
-  bool choose_slave(Passes& passes);
+  void choose_slave(Passes& passes);
   bool reconnect(Passes& passes);
   int32_t update_config_file(ConfigLink& link);
   int32_t update_svc_deploy_info(ConfigLink& link);
