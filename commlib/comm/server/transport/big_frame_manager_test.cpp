@@ -112,7 +112,6 @@ TEST_F(BigFrames, ABadPieceSpoilsItsMessage) {
     return piece;
   };
   const std::pair<const char*, std::function<std::string(Frames)>> kSecondPieces[] = {
-      {"the first again", [](Frames f) { return f[0]; }},
       {"the third", [](Frames f) { return f[2]; }},
       {"no inner head", [&](Frames f) { return resized(f[1], 50); }},
       {"no data", [&](Frames f) { return resized(f[1], 100); }},
@@ -127,6 +126,15 @@ TEST_F(BigFrames, ABadPieceSpoilsItsMessage) {
   }
   const Frames good = cut(patterned(150000));
   EXPECT_EQ(join({resized(good[0], 101), resized(good[1], 65536), good[2]}).size(), 1u);
+}
+
+TEST_F(BigFrames, AFirstPieceBeginsItsMessageAnew) {
+  Comm_Big_AppFrame_Mgr killed;  // its successor counts messages from 0 too
+  KeepingSink half;
+  half.room = 2;
+  killed.post_buf_to_msgqueue(head_, bytes_of(patterned(150000)), half);
+  EXPECT_EQ(join(half.frames).size(), 0u);
+  EXPECT_EQ(join(cut(patterned(140000))).size(), 1u);
 }
 
 TEST_F(BigFrames, AnUnfinishedMessageIsDroppedAfterTenSeconds) {

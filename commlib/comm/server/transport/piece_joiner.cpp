@@ -15,6 +15,8 @@ constexpr QOL_Time_Value kPatience(10);
 int32_t PieceJoiner::add_recv_cache(const Comm_App_Frame& piece, Comm_App_Frame** whole) {
   *whole = nullptr;
   const RecvMsgKey key{piece.send_service_, piece.transaction_id_};
+  // A sender that was killed half way counts its messages from 0 again.
+  if (piece.backfill_trans_id_ == 0) messages_.erase(key);
   const auto [place, is_new] = messages_.try_emplace(key, this, key);
   RecvMsgCache& message = place->second;
   if (is_new) message.frame.swap(whole_);
