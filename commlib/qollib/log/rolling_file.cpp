@@ -24,7 +24,8 @@ int64_t to_seconds(microseconds time) {
   return std::chrono::duration_cast<std::chrono::seconds>(time).count();
 }
 
-bool write_all(int file, std::string_view text) {
+// Leaves in `text` what could not be written.
+bool write_all(int file, std::string_view& text) {
   while (!text.empty()) {
     const ssize_t written = QOL_OS::write(file, text.data(), text.size());
     if (written < 0 && errno != EINTR) return false;
@@ -58,12 +59,23 @@ void RollingFile::write(QOL_Time_Value time, std::string_view lines) {
   if (now >= look_again_ || now < looked_) look_after_file(now);
   if (is_full()) begin_next_file(now);
   if (file_ < 0) return;
-  if (write_all(file_, lines)) {
+  std::string_view rest = lines;
+  if (end_cut_line() && write_all(file_, rest)) {
     size_ += lines.size();
   } else {
+    const size_t written = lines.size() - rest.size();
+    if (written > 0) line_is_cut_ = lines[written - 1] != '\n';
     close_file();
     look_again_ = now + kRetryInterval;
   }
+}
+
+// A full disk takes half a line, which must not swallow the next one.
+bool RollingFile::end_cut_line() {
+  std::string_view line_end = size_ > 0 && line_is_cut_ ? "\n" : "";
+  if (!write_all(file_, line_end)) return false;
+  line_is_cut_ = false;
+  return true;
 }
 
 void RollingFile::set_keep_count(uint64_t count, QOL_Time_Value now) {

@@ -49,6 +49,7 @@ class RollingFile {
   void look_after_file(std::chrono::microseconds now);
   void open_file(std::chrono::microseconds now);
   void close_file();
+  bool end_cut_line();
   bool is_current();
   bool is_full() const;
   void begin_next_file(std::chrono::microseconds now);
@@ -61,6 +62,7 @@ class RollingFile {
   std::string path_;
   int file_ = -1;
   uint64_t size_ = 0;  // what this object knows of: others may have written more
+  bool line_is_cut_ = false;
   std::chrono::microseconds looked_{0};
   std::chrono::microseconds look_again_{0};
 };

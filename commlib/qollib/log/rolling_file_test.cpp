@@ -156,6 +156,20 @@ TEST_F(RollingFiles, TryAFileThatCannotBeOpenedAgainAfterSomeSeconds) {
   EXPECT_EQ(files()["a.log"], "21");
 }
 
+TEST_F(RollingFiles, BeginANewLineAfterOneThatAFullDiskCut) {
+  file_.open({.base_path = "C:\\log\\a"});
+  for (const size_t room : {8, 13}) {  // the second ends between two lines
+    const FullDisk disk(room);
+    file_.write(now_, "one\ntwo is cut\n");
+    now_ += QOL_Time_Value(4);
+    file_.write(now_, "lost\n");
+    now_ += QOL_Time_Value(4);
+  }
+  file_.write(now_, "three\n");
+  file_.write(now_, "four\n");
+  EXPECT_EQ(content_of("C:\\log\\a.log"), "one\ntwo \none\nthree\nfour\n");
+}
+
 TEST_F(RollingFiles, RefuseOptionsThatNameNoFile) {
   EXPECT_EQ(file_.open({.base_path = ""}), -1);
   EXPECT_EQ(file_.open({.base_path = "C:\\log\\a", .division = 999}), -1);
