@@ -83,6 +83,11 @@ class Unpacker {
     return InstallResult::kNotWritten;
   }
 
+  InstallResult is_corrupt(const char* step, const std::string& path) const {
+    fail(step, path);
+    return InstallResult::kWrongId;
+  }
+
   bool read_directory(unz_global_info64* directory) {
     if (zip_) return succeeded(unzGetGlobalInfo64(zip_.get(), directory), "unzGetGlobalInfo64");
     UNZIP_LOG(kLogError, "fail to open zip file: %s", archive());
@@ -105,7 +110,7 @@ class Unpacker {
     const std::string inner = inner_path(name_);
     if (inner.empty() || inner.substr(0, inner.find('/')) == reserved_) {
       UNZIP_LOG(kLogError, "invalid file name from zip file: %s", archive());
-      return InstallResult::kNotWritten;
+      return InstallResult::kWrongId;
     }
     const std::string target = folder_ + inner;
     UNZIP_LOG(kLogInfo, "succ to unzGetCurrentFileInfo64 zip file: %s|%s, ret: 0", archive(),
@@ -118,19 +123,19 @@ class Unpacker {
   }
 
   InstallResult unpack_file(const std::string& target) {
-    if (unzOpenCurrentFile(zip_.get()) != UNZ_OK) return fail("open", target);
+    if (unzOpenCurrentFile(zip_.get()) != UNZ_OK) return is_corrupt("open", target);
     FileInstaller file(target);
     if (!file.good()) return fail("open new", target);
 
     uint64_t size = 0;
     while (const int got = unzReadCurrentFile(zip_.get(), buffer_.data(), buffer_.size())) {
-      if (got < 0 || QOL_OS::interrupted()) return fail("read", target);
+      if (got < 0 || QOL_OS::interrupted()) return is_corrupt("read", target);
       if (!file.write({buffer_.data(), static_cast<size_t>(got)})) return fail("write", target);
       size += got;
     }
     // Closing compares the CRC, but only that of an entry that had its whole size.
     if (unzCloseCurrentFile(zip_.get()) != UNZ_OK || size != entry_.uncompressed_size) {
-      return fail("read", target);
+      return is_corrupt("read", target);
     }
 
     const std::string backup = target + ".bak";

@@ -19,7 +19,7 @@ namespace QOL_LIB {
 struct Unzipped {
   struct Entry {
     std::string name;
-    InstallResult result;  // kNotWritten also for one that is refused or corrupt
+    InstallResult result;  // kWrongId for one that is refused or corrupt
   };
 
   bool whole = false;          // the archive was read to its end, and every entry is in place

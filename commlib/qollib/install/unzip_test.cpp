@@ -59,6 +59,18 @@ TEST(Unzip, InstallsTheGoodEntries) {
   }
 }
 
+TEST(Unzip, TellsWhatIsCorruptFromWhatFoundNoRoom) {
+  const TempRoot root;
+  write_files(root.path(),
+              {{"archive.zip", zip({{"a", "1", ZipEntry::kWrongCrc}, {"../b", ""}, {"c/d", "2"}})},
+               {"in/c", "a file in the folder's place"}});
+  std::vector<InstallResult> results;
+  for (const auto& entry : unzip("C:\\archive.zip", "C:\\in").entries)
+    results.push_back(entry.result);
+  EXPECT_EQ(results, (std::vector{InstallResult::kWrongId, InstallResult::kWrongId,
+                                  InstallResult::kNotWritten}));
+}
+
 TEST(Unzip, RefusesHostileNamesAndGoesOn) {
   const std::string kNames[] = {"../out",
                                 "..\\out",
