@@ -119,15 +119,16 @@ Download download(ConfigLink& link, ServicesId own_service, const std::string& n
     return {Download::kDigest, comm::kConfigFileFailed};
   }
   int32_t unpacked = 0;
-  if (const int32_t result = name.ends_with(".zip")
-                                 ? write_and_uncompress_file(name, content, &unpacked)
-                                 : write_local_file_with_lock(name, content)) {
-    CFGSVR_ERROR(" %s write file %s local error, ret=%d", kCaller, name.c_str(), result);
-    return {Download::kStore, result};
-  }
+  const int32_t stored = name.ends_with(".zip")
+                             ? write_and_uncompress_file(name, content, &unpacked)
+                             : write_local_file_with_lock(name, content);
   if (unpacked != 0) {
     CFGSVR_ERROR(" %s uncompress file %s error, ret=%d", kCaller, name.c_str(), unpacked);
     return {Download::kUnpack, unpacked};
+  }
+  if (stored != 0) {
+    CFGSVR_ERROR(" %s write file %s local error, ret=%d", kCaller, name.c_str(), stored);
+    return {Download::kStore, stored};
   }
   CFGSVR_INFO(" %s config update succ, %s", kCaller, name.c_str());
   return fetched;

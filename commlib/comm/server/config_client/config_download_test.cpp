@@ -121,6 +121,17 @@ TEST_F(ConfigDownload, AnArchiveIsUnpackedIntoTheFolderOnly) {
   EXPECT_EQ(files_outside_cfg(), Files{});
 }
 
+TEST_F(ConfigDownload, AnArchiveForWhichThereWasNoRoomComesAgain) {
+  const std::string archive = zip({{"inner/a.txt", "a"}});
+  write_files("cfg", {{"inner", "in the way"}});
+  const Download result = download("all.zip", archive);
+  EXPECT_EQ(result.code, 5162);
+  EXPECT_EQ(result.failed_at, Download::kUnpack);
+  std::filesystem::remove("cfg/inner");
+  EXPECT_EQ(download("all.zip", archive).code, 0);
+  EXPECT_EQ(files_in("cfg")["inner/a.txt"], "a");
+}
+
 TEST_F(ConfigDownload, AnArchiveThatWasLeftHalfUnpackedComesAgain) {
   const std::string archive = zip({{"a.txt", "a"}, {"b.txt", "b"}});
   static std::atomic<bool> ending;

@@ -82,17 +82,31 @@ void write_unpack_report(const std::string& archive, const QOL_LIB::Unzipped& ou
   report.install({});
 }
 
-int32_t unpack(const std::string& file, const std::string& name) {
+QOL_LIB::Unzipped unpack(const std::string& file, const std::string& name) {
   constexpr char kCaller[] = "uncompress_file";
   const std::string archive = path_of(name);
   const QOL_LIB::Unzipped outcome = QOL_LIB::unzip(file, kFolder);
   write_unpack_report(archive, outcome);
-  if (!outcome.whole) {
+  if (outcome.whole) {
+    CFGSVR_INFO("%s succ, cmd=unzip %s", kCaller, archive.c_str());
+  } else {
     CFGSVR_ERROR("%s ret=-1, error=[see %s] cmd=unzip %s", kCaller, kUnpackReport, archive.c_str());
-    return comm::kConfigFileFailed;
   }
-  CFGSVR_INFO("%s succ, cmd=unzip %s", kCaller, archive.c_str());
-  return 0;
+  return outcome;
+}
+
+int32_t code_of(const QOL_LIB::Unzipped& outcome) {
+  return outcome.whole ? 0 : comm::kConfigFileFailed;
+}
+
+// Whether only the system stood in the way, as a full disk does: that may change.
+bool may_unpack_later(const QOL_LIB::Unzipped& outcome) {
+  bool failed = false;
+  for (const QOL_LIB::Unzipped::Entry& entry : outcome.entries) {
+    if (entry.result == InstallResult::kWrongId) return false;
+    failed |= !is_in_place(entry.result);
+  }
+  return failed;
 }
 
 }  // namespace
@@ -130,7 +144,7 @@ int32_t write_local_file_no_lock(const std::string& name, std::string_view conte
 int32_t uncompress_file(const std::string& name) {
   QOL_File_Lock lock;
   if (!is_safe_name(name) || !lock_folder(lock)) return comm::kConfigFileFailed;
-  return unpack(path_of(name), name);
+  return code_of(unpack(path_of(name), name));
 }
 
 int32_t write_and_uncompress_file(const std::string& name, std::string_view content,
@@ -138,8 +152,9 @@ int32_t write_and_uncompress_file(const std::string& name, std::string_view cont
   *uncompressed = 0;
   FileInstaller::Steps steps = steps_with_lock(name);
   steps.prepare = [&](const std::string& new_file) {
-    *uncompressed = unpack(new_file, name);
-    return !QOL_OS::interrupted();
+    const QOL_LIB::Unzipped outcome = unpack(new_file, name);
+    *uncompressed = code_of(outcome);
+    return !QOL_OS::interrupted() && !may_unpack_later(outcome);
   };
   return write_local_file("write_local_file_with_lock", name, content, steps);
 }

@@ -36,8 +36,9 @@ int32_t write_local_file_no_lock(const std::string& name, std::string_view conte
 // Unpacks an archive of the folder into it. log/uncompress.txt tells the outcome.
 int32_t uncompress_file(const std::string& name);
 
-// Both at once, and a result for each. The archive takes its place last: one that lies there is
-// not fetched again, so a process that ends half way must not leave it there.
+// Both at once, and a result for each. The archive takes its place last, as one that lies there is
+// not fetched again: not when the process ends half way, nor while the disk is full. A corrupt one
+// does lie there.
 int32_t write_and_uncompress_file(const std::string& name, std::string_view content,
                                   int32_t* uncompressed);
 
