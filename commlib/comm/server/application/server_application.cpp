@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <functional>
 
 #include "commlib/comm/result_code.h"
 #include "commlib/comm/server/config_client/config_server_client.h"
@@ -50,6 +51,16 @@ int merge_file(const std::string& path) {
   const int result = record->save_to_file(path.c_str());
   std::printf(result == 0 ? "Merge OK.\n" : "Write file failed.\n");
   return result;
+}
+
+// What a step throws fails it. The files may ask for more memory than there is.
+int guarded(const std::function<int()>& step) {
+  try {
+    return step();
+  } catch (const std::exception& error) {
+    QOL_LOG(kLogError, "[TAG:][framework] application: %s", error.what());
+    return -1;
+  }
 }
 
 int reload_failed(const char* step, int result, uint32_t stat_id) {
@@ -162,8 +173,10 @@ int Comm_Svrd_Appliction::start() {
     QOL_LOG(kLogInfo, "[TAG:][framework] application exit for %s init fail.", whose);
     return result;
   };
-  if (const int result = init_instance()) return failed("init_instance", "framework", result);
-  if (const int result = init_app()) return failed("init_app", "app", result);
+  if (const int result = guarded([this] { return init_instance(); }))
+    return failed("init_instance", "framework", result);
+  if (const int result = guarded([this] { return init_app(); }))
+    return failed("init_app", "app", result);
   return 0;
 }
 
@@ -188,13 +201,14 @@ void Comm_Svrd_Appliction::app_exit() {
 }
 
 int Comm_Svrd_Appliction::reload_config(const std::vector<std::string>& files) {
-  if (const int result = reload()) {
+  int result = guarded([this] { return reload(); });
+  if (result != 0) {
     QOL_LOG(kLogError, "[TAG:][framework] reload_config error, ret=%d", result);
-    return result;
+  } else if ((result = guarded([&] { return reload_cfg_file_list(files); })) != 0) {
+    reload_failed("app reload config file list", result, comm::kStatAppReloadFailed);
   }
-  if (const int result = reload_cfg_file_list(files))
-    return reload_failed("app reload config file list", result, comm::kStatAppReloadFailed);
-  return 0;
+  if (timer_handler_) timer_handler_->note_reload(result == 0);
+  return result;
 }
 
 int Comm_Svrd_Appliction::reload() {

@@ -43,7 +43,8 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   // start that failed, else that of run_instance(). A start that a signal ends gives 0.
   int run(int argc, char** argv);
 
-  // Loads the framework's files and the application's again. The result of the step that failed.
+  // Loads the framework's files and the application's again. The result of the step that failed;
+  // half a minute later a reload is pending again, then.
   int reload_config(const std::vector<std::string>& files);
 
   // Until SIGTERM or SIGINT. Clearing it also ends every wait for a configuration server, and the

@@ -53,6 +53,16 @@ TEST_F(ServerApplication, EndsWithTheResultOfTheStepThatFailed) {
   EXPECT_EQ(run(nullptr), 5016);
 }
 
+TEST_F(ServerApplication, AStartWithoutMemoryIsTakenBack) {
+  for (const char* failing : {"load!", "init!"}) {
+    failing_ = failing;
+    EXPECT_EQ(run(nullptr), -1) << failing;
+    EXPECT_TRUE(in_log("[TAG:][framework] application: std::bad_alloc"));
+  }
+  failing_ = "";
+  EXPECT_EQ(run(nullptr), 0);
+}
+
 TEST_F(ServerApplication, MergingKeepsValuesAndAddsDefaults) {
   write_files("cfg", {{"framework.xml",
                        "<framework_config><timer_conf_><timer_prec_ms_>20</timer_prec_ms_>"
@@ -89,6 +99,22 @@ TEST_F(ServerApplication, AReloadEndsAtItsFirstFailureAndCountsIt) {
   EXPECT_EQ(counted_.of(9118, 0, kUnclassified), 3u);
   EXPECT_EQ(counted_.of(9132, 0, kUnclassified), 1u);
   EXPECT_TRUE(in_log("[TAG:][framework] reload_config error, ret=5156"));
+}
+
+TEST_F(ServerApplication, AReloadThatFailedIsTriedAgain) {
+  const auto loop = [&] {
+    server_->failing = "reload!";
+    EXPECT_EQ(server_->reload_config({}), -1);
+    tick(std::chrono::seconds(29));
+    EXPECT_FALSE(server_->is_reload_pending());
+    tick(std::chrono::seconds(1));
+    EXPECT_TRUE(server_->is_reload_pending());
+    server_->failing = "";
+    EXPECT_EQ(server_->reload_config({}), 0);
+    tick(std::chrono::seconds(60));
+    EXPECT_FALSE(server_->is_reload_pending());
+  };
+  EXPECT_EQ(run(loop), 0);
 }
 
 TEST_F(ServerApplication, AReloadChangesLogOverloadStatisticsAndMonitoring) {

@@ -20,6 +20,7 @@ namespace {
 constexpr QOL_Time_Value kTick(0, 100000);
 constexpr QOL_Time_Value kLate(0, 500000);
 constexpr int64_t kMonitorSeconds = 300;
+constexpr QOL_Time_Value kReloadPause(30);
 
 const char* variable(const char* setting, const char* name, int level) {
   const char* value = QOL_OS::getenv(name);
@@ -80,7 +81,16 @@ void Comm_Timer_Handler::update_time(QOL_Time_Value now) {
   cache.update_time(now);
 }
 
+void Comm_Timer_Handler::note_reload(bool succeeded) {
+  next_reload_.reset();
+  if (!succeeded) next_reload_ = QOL_OS::get_uptime() + kReloadPause;
+}
+
 void Comm_Timer_Handler::check_config() {
+  if (next_reload_ && QOL_OS::get_uptime() >= *next_reload_) {
+    next_reload_.reset();
+    application_.set_reload_pending(true);
+  }
   CfgSvrSdk& client = CfgSvrSdk::instance();
   ServerFrameMonitor::installed().set_game_id(client.get_game_id());  // any pass may change it
   if (!client.is_config_updated()) return;

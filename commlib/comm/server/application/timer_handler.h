@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "commlib/qollib/timer/timer_queue.h"
@@ -23,6 +24,9 @@ class Comm_Timer_Handler final : public QOL_Timer_Handler, public QOL_NON_Copyab
   int handle_timeout(const QOL_Time_Value& now, const void* argument) override;
   void update_time(QOL_Time_Value now);
 
+  // One that failed may have met a trouble that passes: the application is told to try again.
+  void note_reload(bool succeeded);
+
  private:
   std::string build_export_path() const;
   void check_config();
@@ -34,5 +38,6 @@ class Comm_Timer_Handler final : public QOL_Timer_Handler, public QOL_NON_Copyab
   uint32_t app_id_ = 0;
   int64_t last_monitor_step_ = 0;  // seconds since 1970
   int64_t last_export_ = 0;
-  std::string export_path_;  // empty: no metrics file
+  std::string export_path_;                    // empty: no metrics file
+  std::optional<QOL_Time_Value> next_reload_;  // uptime
 };

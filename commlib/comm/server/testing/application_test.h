@@ -7,10 +7,11 @@
 #include "commlib/comm/server/testing/config_client_test.h"
 #include "commlib/comm/server/testing/counted_statistics.h"
 
-// Notes the hooks that are called. That named `failing` gives 77.
+// Notes the hooks that are called. That named `failing` gives 77, and with a '!' it throws.
 struct NotingServer : Comm_Svrd_Appliction {
   int note(const std::string& hook) {
     calls += calls.empty() ? hook : " " + hook;
+    if (hook + "!" == failing) throw std::bad_alloc();
     return hook == failing ? 77 : 0;
   }
 
