@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstring>
 
 #include "commlib/comm/frame/frame_account.h"
 #include "commlib/comm/protocol/framework_config.ksb.h"
 #include "commlib/comm/result_code.h"
 #include "commlib/qollib/log.h"
+#include "commlib/qollib/os/net/socket_error.h"
 
 namespace {
 
@@ -126,7 +126,7 @@ int32_t Comm_Big_AppFrame_Mgr::send_plov_frame_n(Comm_App_Frame& frame, QOL_Tcp_
     if (write_frame(frame, socket, timeout)) return 0;
     QOL_LOG(kLogError,
             "[TAG:][framework] SEND cmd [%u] bytes[%u] frame To Svr fail errno =%d, error [%s]. ",
-            frame.frame_command_, frame.frame_len_, errno, strerror(errno));
+            frame.frame_command_, frame.frame_len_, errno, QOL_OS::error_text(errno));
     return comm::kSendFailed;
   }
   if (frame.frame_len_ > kLongestFrame) {
@@ -139,7 +139,7 @@ int32_t Comm_Big_AppFrame_Mgr::send_plov_frame_n(Comm_App_Frame& frame, QOL_Tcp_
     if (!write_frame(*piece, socket, timeout)) {
       QOL_LOG(kLogError,
               "[TAG:][framework] SEND big frame To Svr fail, length = %u, errno =%d, error [%s]. ",
-              piece->frame_len_, errno, strerror(errno));
+              piece->frame_len_, errno, QOL_OS::error_text(errno));
       return comm::kSendFailed;
     }
     QOL_LOG(QOL_LIB::kLogDebug,

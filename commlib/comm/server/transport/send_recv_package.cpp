@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstring>
 
 #include "commlib/comm/result_code.h"
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/net/tcp_connector.h"
 #include "commlib/qollib/os/error_number.h"
+#include "commlib/qollib/os/net/socket_error.h"
 #include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/os/time/clock.h"
 
@@ -27,15 +27,16 @@ Timeout left_of(Timeout timeout, QOL_Time_Value start) {
 }
 
 int32_t peer_closed() {
+  errno = QOL_OS::kConnectionReset;  // a close sets none, and callers show it too
   QOL_LOG(QOL_LIB::kLogInfo, "[TAG:][framework] Link is disconnect recv ret =0, error[%d|%s].",
-          errno, strerror(errno));
+          errno, QOL_OS::error_text(errno));
   return comm::kPeerClosed;
 }
 
 int32_t head_not_received() {
   QOL_LOG(kLogError,
           "[TAG:][framework] RECV Comm_App_Frame head error or time out. Ret:-1, error[%d|%s].",
-          errno, strerror(errno));
+          errno, QOL_OS::error_text(errno));
   return comm::kReceiveFailed;
 }
 
@@ -119,7 +120,7 @@ int32_t Plov_SendRecv_Package::send_svc_package(Timeout timeout) {
 int32_t Plov_SendRecv_Package::send_raw_buf(std::span<const uint8_t> bytes, Timeout timeout) {
   if (socket_.send_n(bytes.data(), bytes.size(), budget(timeout)) == std::ssize(bytes)) return 0;
   QOL_LOG(kLogError, "[TAG:][framework] SEND buffer bytes[%zu] To Svr fail errno=%d, error [%s]",
-          bytes.size(), errno, strerror(errno));
+          bytes.size(), errno, QOL_OS::error_text(errno));
   return close_on_failure(comm::kSendFailed);
 }
 
@@ -164,7 +165,7 @@ int32_t Plov_SendRecv_Package::read_frame(QOL_Time_Value* timeout) {
   if (frame.frame_len_ < sizeof(frame) || frame.frame_len_ > frame_size_) {
     QOL_LOG(kLogError,
             "[TAG:][framework] Receive Comm_App_Frame head len error ,frame len:%d,error[%d|%s].",
-            static_cast<int>(frame.frame_len_), errno, strerror(errno));
+            static_cast<int>(frame.frame_len_), errno, QOL_OS::error_text(errno));
     return comm::kReceiveFailed;
   }
 
@@ -174,7 +175,7 @@ int32_t Plov_SendRecv_Package::read_frame(QOL_Time_Value* timeout) {
     if (count < 0) {
       QOL_LOG(kLogError,
               "[TAG:][framework] RECV Comm_App_Frame body data error. Ret:%zd, error[%d|%s].",
-              count, errno, strerror(errno));
+              count, errno, QOL_OS::error_text(errno));
       return comm::kReceiveFailed;
     }
   }

@@ -8,6 +8,7 @@
 
 #include "commlib/comm/server/testing/frames.h"
 #include "commlib/qollib/os/thread/interruption.h"
+#include "testing/log_lines.h"
 #include "testing/network/loopback_tcp.h"
 
 namespace {
@@ -179,6 +180,17 @@ TEST_F(BlockingClient, WaitsNoLongerThanItsTimeOut) {
   const SilentAddress silent;
   aim_at(silent);
   EXPECT_EQ(client_.connect_server(kShort), 5092);
+}
+
+TEST_F(BlockingClient, LogsInWordsWhyAConnectionEnded) {
+  const LogLines log;
+  connect();
+  client_.recv_frame(kShort);
+  EXPECT_NE(log.text().find("error[10060|Connection timed out]"), std::string::npos);
+  connect();
+  peer_.close();
+  client_.recv_frame(kLong);
+  EXPECT_NE(log.text().find("error[10054|Connection reset by peer]"), std::string::npos);
 }
 
 TEST_F(BlockingClient, GivesUpWhenItIsToldTo) {
