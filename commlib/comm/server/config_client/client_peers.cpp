@@ -132,9 +132,11 @@ int32_t CfgSvrSdk::update_svcid_config(ConfigLink& link) {
   if (!command_line().uses_cfgsvr || is_app_) return 0;
   const char* const caller = __func__;
   std::vector<std::pair<ServicesId, ServiceAddress>> addresses;
+  int32_t result = 0;
   const auto fetch = [&](ServicesId service) {
     ServiceAddress place;
-    if (const int32_t result = link.fetch_ip_info(service, &place)) {
+    result = link.fetch_ip_info(service, &place);
+    if (result != 0) {
       CFGSVR_ERROR("%s get ip info error, %u|%u, ret=%d", caller, service.services_type_,
                    service.services_id_, result);
       return false;
@@ -143,10 +145,11 @@ int32_t CfgSvrSdk::update_svcid_config(ConfigLink& link) {
     return true;
   };
   for (const Peer& peer : auto_connect_peers()) {
-    if (QOL_OS::interrupted()) break;
     if (fetch(peer.main) && peer.has_backup(caller, " ")) fetch(peer.backup);
+    if (!link.is_connected() || QOL_OS::interrupted()) break;
   }
-  return store_addresses(caller, addresses);
+  const int32_t stored = store_addresses(caller, addresses);
+  return link.is_connected() ? stored : result;
 }
 
 int32_t CfgSvrSdk::update_svcid_config_batch(ConfigLink& link) {

@@ -48,6 +48,18 @@ TEST_F(ClientPeers, TheBusDaemonKeepsItsPeersAddresses) {
   EXPECT_EQ(slave_.count(Server::kAddress), questions) << "an application asks for none";
 }
 
+TEST_F(ClientPeers, ALostServerIsNotAskedAboutTheOthers) {
+  start_with_peers({{{5, 11}, {5, 12}}, {{5, 13}, {}}, {{5, 14}, {}}});
+  cfgsvr::ConfigLink link;
+  link.init_plov_ex(client_.get_slave());
+  slave_.spoil(Server::kAddress, [questions = 0](auto& reply) mutable {
+    if (++questions == 2) reply.command = 1;  // which ends the connection
+  });
+  EXPECT_EQ(client_.update_svcid_config(link), 5095);
+  EXPECT_EQ(slave_.count(Server::kAddress), 2u);
+  EXPECT_EQ(ids_in_file(), (std::vector<uint32_t>{7, 11}));
+}
+
 TEST_F(ClientPeers, ManyGoInSeveralBatches) {
   std::vector<std::pair<ServicesId, ServicesId>> peers;
   for (uint32_t id = 100; id < 1200; ++id) peers.push_back({{5, id}, {5, id + 2000}});

@@ -156,7 +156,7 @@ bool CfgSvrSdk::reconnect(Passes& passes) {
   return true;
 }
 
-// The result is the heartbeat's. A file that fails is named again by the next one.
+// 0, or why the server was lost. A file that fails is named again by the next heartbeat.
 int32_t CfgSvrSdk::update_config_file(ConfigLink& link) {
   ConfigLink::NamedDigests files;
   std::unique_lock guard(names_mutex_);
@@ -164,20 +164,21 @@ int32_t CfgSvrSdk::update_config_file(ConfigLink& link) {
   guard.unlock();
 
   ConfigLink::Names changed;
-  if (const int32_t result =
-          link.get_config_update_list(get_self_svcid(), files, is_app_, &changed))
-    return result;
+  int32_t result = link.get_config_update_list(get_self_svcid(), files, is_app_, &changed);
+  if (result != 0) return result;
   for (const std::string& name : changed) {
     if (interrupted_) return 0;
-    if (get_config_file(link, name) != 0)
+    result = get_config_file(link, name);
+    if (result != 0)
       QOL_LOG(QOL_LIB::kLogError, "[TAG:][%s] fail to update conf: %s", __func__, name.c_str());
+    if (!link.is_connected()) break;
   }
   // Who is told of a file may open it.
   std::erase_if(changed, std::not_fn(cfgsvr::is_safe_name));
   guard.lock();
   update_list_ = std::move(changed);
   if (!update_list_.empty()) config_updated_ = true;
-  return 0;
+  return link.is_connected() ? 0 : result;
 }
 
 int32_t CfgSvrSdk::update_svc_deploy_info(ConfigLink& link) {

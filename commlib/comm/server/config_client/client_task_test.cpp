@@ -58,6 +58,18 @@ TEST_F(ClientTask, AFileThatFailsIsToldOfAndTriedAgain) {
   EXPECT_EQ(files_in("cfg")["a.txt"], "changed");
 }
 
+TEST_F(ClientTask, ALostServerIsNotAskedForTheOtherFiles) {
+  for (const char* name : {"a.txt", "b.txt", "c.txt"}) slave_.put_file(name, "changed");
+  slave_.spoil(Server::kFile, [](auto& reply) { reply.command = 1; });  // which ends the connection
+  const size_t before = slave_.count(Server::kFile);
+  run_passes(1);
+  EXPECT_EQ(slave_.count(Server::kFile), before + 1);
+  slave_.spoil(Server::kFile, nullptr);
+  collect();
+  run_passes(1);
+  EXPECT_EQ(files_in("cfg")["c.txt"], "changed");
+}
+
 TEST_F(ClientTask, ClearsAwayWhatAKilledServerHadBegunToWrite) {
   write_files("cfg", {{".unfinished-killed", "half"}, {".unfinished-living", "half"}});
   std::filesystem::last_write_time("cfg/.unfinished-killed",

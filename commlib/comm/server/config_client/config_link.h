@@ -63,6 +63,9 @@ class ConfigLink {
   int32_t init_plov_ex(const ConfigServer& server);
   const ConfigServer& server() const { return server_; }
 
+  // False once a question has found no server, or lost it: a further one may wait as long.
+  bool is_connected() const { return package_.is_connected(); }
+
   // To a master. The reply is too large for a stack.
   int32_t get_svc_info(const InstanceKey& key, CfgSvrGetSvcInfoRsp* reply);             // 5183
   int32_t get_slave_cfgsvr_info(const InstanceKey& key, ConfigServer* slave);           // 5163

@@ -75,8 +75,10 @@ class CfgSvrSdk : public Qol_Thread_Task {
   int32_t get_svcid_config(svcid_config* table);  // as the file has it now
   int32_t reload_svcid_config_local();
   int32_t update_svcid_config_file(ServicesId service, const ServiceAddress& place);
-  int32_t update_svcid_config(ConfigLink& link);        // the bus daemon's peers, one by one
-  int32_t update_svcid_config_batch(ConfigLink& link);  // or many at once; also the link's codes
+
+  // The bus daemon's peers, one by one or many at once. Also the codes of a lost link.
+  int32_t update_svcid_config(ConfigLink& link);
+  int32_t update_svcid_config_batch(ConfigLink& link);
 
   // Files. Downloads give 0, 5162 or the link's code; those of all files end at the first failure.
   int32_t get_config_file();
