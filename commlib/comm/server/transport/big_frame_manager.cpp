@@ -109,15 +109,16 @@ int32_t Comm_Big_AppFrame_Mgr::send_appframe(Comm_App_Frame& frame, FrameSink& s
 int32_t Comm_Big_AppFrame_Mgr::push_pieces(const Comm_App_Frame& head,
                                            std::span<const uint8_t> data, FrameSink& sink,
                                            MessageExtras extras) {
-  cutter_.begin(head, data);
-  while (const Comm_App_Frame* piece = cutter_.next()) {
-    if (const int32_t result = sink.push_back_sendpipe(*piece, extras)) {
-      QOL_LOG_LIMITED(kLogError, "[TAG:][framework] [%s] push back sendpipe fail, ret:%d",
-                      kSendName, result);
-      return result;
-    }
+  int32_t result = sink.check_room(head, frame_pieces::length_in_pieces(data.size()));
+  if (result == 0) cutter_.begin(head, data);
+  while (result == 0) {
+    const Comm_App_Frame* piece = cutter_.next();
+    if (!piece) return 0;
+    result = sink.push_back_sendpipe(*piece, extras);
   }
-  return 0;
+  QOL_LOG_LIMITED(kLogError, "[TAG:][framework] [%s] push back sendpipe fail, ret:%d", kSendName,
+                  result);
+  return result;
 }
 
 int32_t Comm_Big_AppFrame_Mgr::send_plov_frame_n(Comm_App_Frame& frame, QOL_Tcp_Socket& socket,

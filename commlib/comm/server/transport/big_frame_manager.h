@@ -38,6 +38,10 @@ class FrameSink {
   // 0, or why the frame was not taken.
   virtual int32_t push_back_sendpipe(const Comm_App_Frame& frame, MessageExtras extras) = 0;
 
+  // Before the pieces of a message, which have `length` bytes together: 0, or why there is no room
+  // for all of them. The beginning alone would only take the room from those that come after it.
+  virtual int32_t check_room(const Comm_App_Frame& /*head*/, size_t /*length*/) { return 0; }
+
  protected:
   ~FrameSink() = default;
 };

@@ -78,6 +78,13 @@ int32_t Brak_MMAP_BusPipe::push_back_sendpipe(const Comm_App_Frame& frame, Messa
   return 0;
 }
 
+int32_t Brak_MMAP_BusPipe::check_room(const Comm_App_Frame& head, size_t length) {
+  const QOL_LIB::shm_dequechunk* const room = pipe(kSendPipe);
+  if (!room || length > send_pipe_len_ || length <= room->free_bytes()) return 0;
+  count(comm::kStatSendFailed, head, 1);
+  return comm::kSendPipeFull;
+}
+
 int32_t Brak_MMAP_BusPipe::push_back_sendpipe_raw(const Comm_App_Frame& frame) {
   return push_back_bus(kSendPipe, &frame);
 }

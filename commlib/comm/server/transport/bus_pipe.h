@@ -45,6 +45,8 @@ class Brak_MMAP_BusPipe : public QOL_BusPipe_TwoWay, public FrameSink {
 
   // 0, 5041 for a length that no frame has, or 5014 when there is no room or no file.
   int32_t push_back_sendpipe(const Comm_App_Frame& frame, MessageExtras extras = {}) override;
+  // 0 or 5014. A message that no empty pipe holds is tried: the daemon may take it meanwhile.
+  int32_t check_room(const Comm_App_Frame& head, size_t length) override;
   // Without a check, a dump or a count. 0 or -1.
   int32_t push_back_sendpipe_raw(const Comm_App_Frame& frame);
 

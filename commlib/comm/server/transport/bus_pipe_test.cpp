@@ -81,6 +81,22 @@ class BusPipe : public testing::Test {
   Comm_Big_AppFrame_Mgr manager_;
 };
 
+TEST_F(BusPipe, ADaemonThatIsTooSlowStillGetsWholeMessages) {
+  const std::string message = patterned(1 << 20);  // 17 pieces, of which ten are taken meanwhile
+  size_t posted = 0, arrived = 0;
+  for (int i = 0; i < 34; ++i) {
+    posted += server_.post_buf_to_msgqueue(Comm_App_Frame(7), bytes_of(message)) == 0;
+    for (int frames = 0; frames < 10; ++frames) {
+      std::string frame = daemon_.pop();
+      Comm_App_Frame* whole = nullptr;
+      if (!frame.empty()) manager_.proc_recv_frame(frame_in(frame), &whole);
+      if (whole) arrived += data_of(*whole) == message;
+    }
+  }
+  EXPECT_GE(arrived, 15u);
+  EXPECT_EQ(counted_.of(9103, 0, 7), 34 - posted);
+}
+
 TEST_F(BusPipe, TwoProcessesExchangeFramesAndAMegabyte) {
   const ChildProcess server(echo_server());
   for (int round = 0; round < 3; ++round) {  // once around the rings

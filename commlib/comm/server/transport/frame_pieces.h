@@ -31,6 +31,12 @@ inline std::span<const uint8_t> share(const Comm_App_Frame& piece) {
   return piece.appdata().subspan(sizeof(Comm_App_Frame));
 }
 
+// Of all pieces that carry so much data, heads included.
+constexpr size_t length_in_pieces(size_t data) {
+  constexpr size_t kMost = kLongestUncut - kHeads;
+  return data + (data + kMost - 1) / kMost * kHeads;
+}
+
 // `head` as it goes out: of version 1, and without the sender's address.
 Comm_App_Frame outgoing_head(const Comm_App_Frame& head);
 
