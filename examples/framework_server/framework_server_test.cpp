@@ -235,6 +235,20 @@ TEST_F(FrameworkServer, ASignalEndsAStartWhoseBusFileIsLocked) {
   EXPECT_TRUE(has(output(), "init_by_cfg fail")) << output();
 }
 
+TEST_F(FrameworkServer, EndsCleanWithItsTerminalUnlessItWasToldNotTo) {
+  write_small_config();
+  expect_clean_end(start_and_await(local_), SIGHUP);
+
+  ChildProcess& kept = spawn(Words{"nohup", PROGRAM, "-d", "-r", "game"} + local_);
+  EXPECT_EQ(manager_.next_message(), "STOPPING=1");
+  EXPECT_EQ(manager_.next_message(), "READY=1") << output();
+  kept.signal(SIGHUP);
+  ASSERT_EQ(peer_.attach(kBusFile), 0);
+  ask("still there?");
+  EXPECT_EQ(answers(1), Words{"still there?"});
+  expect_clean_end(kept, SIGTERM);
+}
+
 TEST_F(FrameworkServer, EndsCleanWithItsConfigurationThread) {
   write_small_config();
   StandInConfigServer master;

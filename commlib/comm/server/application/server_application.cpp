@@ -223,11 +223,12 @@ int Comm_Svrd_Appliction::reload() {
 }
 
 void Comm_Svrd_Appliction::install_console_handler() {
-  for (const int number : {SIGTERM, SIGINT}) {
-    QOL_OS::signal(number, [](int) {
-      if (Comm_Svrd_Appliction* application = instance()) application->set_running(false);
-    });
-  }
+  const auto end = [](int) {
+    if (Comm_Svrd_Appliction* application = instance()) application->set_running(false);
+  };
+  for (const int number : {SIGTERM, SIGINT}) QOL_OS::signal(number, end);
+  // Whoever starts a server with nohup wants it to outlive the terminal.
+  if (QOL_OS::signal(SIGHUP, end) == SIG_IGN) QOL_OS::signal(SIGHUP, SIG_IGN);
 }
 
 void Comm_Svrd_Appliction::set_running(bool running) {
