@@ -64,8 +64,15 @@ int32_t CfgSvrSdk::init_by_cfgsvr() {
     if (const int32_t result = init_by_cfgsvr(finder_.configured_address())) return result;
   }
 
+  std::unique_lock guard(names_mutex_);
+  const std::set<std::string> known_names = names_;
+  guard.unlock();
   const auto starts = [&](const std::string& ip) {
-    return !QOL_OS::interrupted() && init_by_cfgsvr(ip) == 0;
+    if (QOL_OS::interrupted()) return false;
+    if (init_by_cfgsvr(ip) == 0) return true;
+    const std::lock_guard again(names_mutex_);
+    names_ = known_names;  // the next server may not have the files that this one named
+    return false;
   };
   if (const std::string ip = finder_.configured_address(); !ip.empty()) {
     CFGSVR_INFO(" init try to start with cfgsvr ip passed by command line");

@@ -57,6 +57,17 @@ TEST_F(ClientStart, GoesOnToTheNextMasterUntilOneWillDo) {
   EXPECT_EQ(refusing.count(Server::kInfo), 1u);
 }
 
+TEST_F(ClientStart, TheNextMasterNeedNotHaveTheFilesOfOneThatFailed) {
+  Server failing;
+  failing.put_file("old.txt", "old");
+  failing.spoil_record<CfgSvrGetConfigFileRsp>(Server::kFile,
+                                               [](auto& reply) { reply.result_ = 1; });
+  put_file("a.txt", "a");
+  write_files(folder_.top(), {{"bin/cfgsvr_iplist.sh", failing.ip() + "\n" + master_.ip()}});
+  EXPECT_EQ(start("-t 20039 -p"), 0);
+  EXPECT_EQ(files_in("cfg")["a.txt"], "a");
+}
+
 TEST_F(ClientStart, WithoutAnAssignedSlaveItTakesTheNotedOneOrTheMaster) {
   Server lone;
   for (int run = 0; run < 2; ++run) {
