@@ -9,6 +9,17 @@
 #include "commlib/qollib/thread/locks/file_lock.h"
 
 namespace QOL_LIB {
+namespace {
+
+bool copy_file(const std::string& from, const std::string& to) {
+  std::string content;
+  QOL_OS::FileReplacement copy(to, QOL_OS::FileReplacement::kAsNewFile);
+  return copy.stream() && QOL_OS::read_whole_file(from, &content) == 0 &&
+         std::fwrite(content.data(), 1, content.size(), copy.stream()) == content.size() &&
+         copy.commit();
+}
+
+}  // namespace
 
 std::string file_id(std::string_view path) {
   uint8_t digest[kMd5Bytes];
@@ -54,10 +65,9 @@ InstallResult FileInstaller::install(const Steps& steps) {
 // after a kill for good.
 InstallResult FileInstaller::keep_backup(const std::string& backup) const {
   if (QOL_OS::remove(backup) != 0 && errno != ENOENT) return InstallResult::kBackupNotRemoved;
-  if (QOL_OS::hard_link(target_, backup) != 0 && errno != ENOENT) {
-    return InstallResult::kBackupNotMade;
-  }
-  return InstallResult::kInstalled;
+  if (QOL_OS::hard_link(target_, backup) == 0 || errno == ENOENT) return InstallResult::kInstalled;
+  // Some disks know no second names, and the system refuses one for another user's file.
+  return copy_file(target_, backup) ? InstallResult::kInstalled : InstallResult::kBackupNotMade;
 }
 
 }  // namespace QOL_LIB

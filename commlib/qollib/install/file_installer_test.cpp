@@ -1,6 +1,7 @@
 #include "commlib/qollib/install/file_installer.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <future>
@@ -8,6 +9,7 @@
 #include "commlib/qollib/thread/locks/file_lock.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
+#include "testing/process/child_process.h"
 
 namespace QOL_LIB {
 namespace {
@@ -71,6 +73,19 @@ TEST(FileInstaller, ReplacesAFileOnlyWhenEveryStepSucceeds) {
     EXPECT_EQ(install("new", c.steps), c.result) << c.behaviour;
     EXPECT_EQ(files_in(root.path()), c.after) << c.behaviour;
   }
+}
+
+TEST(FileInstaller, ReplacesAndKeepsWhatAnotherUserHasPutThere) {
+  const TempRoot root;
+  fs::permissions(root.path(), fs::perms::all);
+  write_files(root.path(), {{"words", "old"}});
+  ChildProcess game_server([] {
+    constexpr uid_t kNobody = 65534;
+    if (getuid() == 0 && setuid(kNobody) != 0) return -1;
+    return static_cast<int>(install("new", {.backup = "C:\\backup"}));
+  });
+  EXPECT_EQ(game_server.wait(), static_cast<int>(kInstalled));
+  EXPECT_EQ(files_in(root.path()), (Files{{"words", "new"}, {"backup", "old"}}));
 }
 
 TEST(FileInstaller, NoticesAFullDisk) {
