@@ -42,8 +42,10 @@ int QOL_Reactor::remove_handler(QOL_Event_Handler* handler, bool call_handle_clo
   return 0;
 }
 
+// Itself, and not another with its number: a closed socket leaves that to the next.
 bool QOL_Reactor::is_registered(QOL_Event_Handler* handler) const {
-  return handlers_.contains(handler->get_handle());
+  const auto entry = handlers_.find(handler->get_handle());
+  return entry != handlers_.end() && entry->second == handler;
 }
 
 QOL_Reactor* QOL_Reactor::instance() { return TheReactor::find(); }

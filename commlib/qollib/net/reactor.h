@@ -36,11 +36,10 @@ class QOL_Reactor : public QOL_NON_Copyable {
   // `mask` is a union of QOL_Event_Handler::Mask.
   virtual int register_handler(QOL_Event_Handler* handler, uint32_t mask);
 
-  // 0, or -1 when the handler's socket is not registered.
+  // 0, or -1 when the handler is not registered.
   virtual int remove_handler(QOL_Event_Handler* handler, bool call_handle_close);
 
-  // Take bits from what a handler waits for, or add some. -1 when its socket is not
-  // registered.
+  // Take bits from what a handler waits for, or add some. -1 when it is not registered.
   virtual int cancel_wakeup(QOL_Event_Handler* handler, uint32_t mask) = 0;
   virtual int schedule_wakeup(QOL_Event_Handler* handler, uint32_t mask) = 0;
 

@@ -156,6 +156,18 @@ TEST_F(SelectReactor, RegistersASocketOnce) {
   EXPECT_EQ(handler.calls, Calls{"close"});
 }
 
+TEST_F(SelectReactor, AHandlerThatLeftCantRemoveTheOneWithItsNumber) {
+  Recorder old(&reactor_), current(&reactor_);
+  LoopbackSocket peer = connect(&current, QOL_Event_Handler::READ_MASK);
+  old.socket.set_handle(current.get_handle());
+  EXPECT_EQ(reactor_.remove_handler(&old, false), -1);
+  EXPECT_EQ(reactor_.schedule_wakeup(&old, QOL_Event_Handler::WRITE_MASK), -1);
+  old.socket.set_handle(-1);
+  peer.send("a", 1);
+  run();
+  EXPECT_EQ(current.calls, Calls{"in a"});
+}
+
 TEST_F(SelectReactor, NeverCallsAHandlerThatAnotherRemoved) {
   Recorder first(&reactor_), second(&reactor_);
   LoopbackSocket first_peer = connect(&first, QOL_Event_Handler::READ_MASK);
