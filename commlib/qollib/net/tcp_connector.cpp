@@ -24,16 +24,17 @@ int wait_connected(QOL_Tcp_Socket* socket, QOL_Time_Value* timeout) {
 int QOL_Tcp_Connector::connect(QOL_Tcp_Socket* socket, const QOL_Sockaddr& remote,
                                bool non_blocking, bool reuse_address, int protocol,
                                const QOL_Sockaddr* local) {
+  // The system's own wait would end with the first signal, and leave the connect half done.
+  if (!non_blocking) {
+    return connect_timeout(socket, remote, nullptr, reuse_address, protocol, local);
+  }
   errno = 0;
   if (socket->get_handle() < 0 &&
       socket->open(local, remote.address()->sa_family, protocol, reuse_address) != 0) {
     return -1;
   }
-  if ((!non_blocking || socket->enable_mode(QOL_OS::kNonBlocking) == 0) &&
-      socket->connect(remote) == 0) {
-    return 0;
-  }
-  if (!non_blocking || errno != QOL_OS::kInProgress) socket->close();
+  if (socket->enable_mode(QOL_OS::kNonBlocking) == 0 && socket->connect(remote) == 0) return 0;
+  if (errno != QOL_OS::kInProgress) socket->close();
   return -1;
 }
 

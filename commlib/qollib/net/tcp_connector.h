@@ -18,7 +18,7 @@ class QOL_Tcp_Connector {
               bool reuse_address = false, int protocol = 0, const QOL_Sockaddr* local = nullptr);
 
   // 0 when connected, and the socket then blocks. -1 when it is refused or the time-out
-  // has passed, -3 when the socket cannot be made blocking again.
+  // (null: none) has passed, -3 when the socket cannot be made blocking again.
   int connect_timeout(QOL_Tcp_Socket* socket, const QOL_Sockaddr& remote, QOL_Time_Value* timeout,
                       bool reuse_address = false, int protocol = 0,
                       const QOL_Sockaddr* local = nullptr);

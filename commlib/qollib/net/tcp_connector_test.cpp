@@ -1,10 +1,14 @@
 #include "commlib/qollib/net/tcp_connector.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
 
+#include <atomic>
 #include <cerrno>
+#include <thread>
 
 #include "commlib/qollib/os/error_number.h"
+#include "commlib/qollib/os/thread/interruption.h"
 #include "testing/network/loopback_tcp.h"
 
 namespace {
@@ -37,6 +41,31 @@ TEST(TcpConnector, LeavesABegunConnectOpen) {
   EXPECT_EQ(QOL_Tcp_Connector().connect(&socket, silent.address(), true), -1);
   EXPECT_EQ(errno, QOL_OS::kInProgress);
   EXPECT_GE(socket.get_handle(), 0);
+}
+
+TEST(TcpConnector, GoesOnAfterASignal) {
+  static std::atomic<int> signals;
+  struct sigaction count {
+  }, before;
+  count.sa_handler = [](int) { ++signals; };
+  sigaction(SIGUSR1, &count, &before);
+
+  SilentAddress silent;
+  std::atomic<bool> ending{false}, ended{false};
+  std::thread connecting([&] {
+    const QOL_OS::InterruptibleScope scope(ending);
+    LoopbackSocket socket;
+    EXPECT_EQ(QOL_Tcp_Connector().connect(&socket, silent.address(), /*non_blocking=*/false), -1);
+    EXPECT_EQ(errno, QOL_OS::kTimedOut);
+    ended = true;
+  });
+  while (signals < 10 && !ended) {
+    pthread_kill(connecting.native_handle(), SIGUSR1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  ending = true;
+  connecting.join();
+  sigaction(SIGUSR1, &before, nullptr);
 }
 
 TEST(TcpConnector, BindsToALocalAddress) {
