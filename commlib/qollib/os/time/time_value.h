@@ -7,6 +7,7 @@
 // module is free to use std::chrono, which it converts to and from.
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <compare>
 #include <cstddef>
@@ -63,6 +64,8 @@ class QOL_Time_Value {
 
   friend constexpr auto operator<=>(const QOL_Time_Value&, const QOL_Time_Value&) = default;
 
+  // A sum that is too late for the type is the last second it knows: who waits for as long as
+  // possible names a deadline beyond it.
   friend constexpr QOL_Time_Value operator+(QOL_Time_Value a, QOL_Time_Value b) {
     int64_t seconds = int64_t{a.seconds_} + b.seconds_;
     int64_t microseconds = int64_t{a.microseconds_} + b.microseconds_;
@@ -70,7 +73,8 @@ class QOL_Time_Value {
       seconds += microseconds / 1000000;
       microseconds %= 1000000;
     }
-    return QOL_Time_Value(static_cast<int32_t>(seconds), static_cast<int32_t>(microseconds));
+    return QOL_Time_Value(static_cast<int32_t>(std::min<int64_t>(seconds, INT32_MAX)),
+                          static_cast<int32_t>(microseconds));
   }
 
   // With `clamp`, a difference below 0 is 0. The operators always clamp.

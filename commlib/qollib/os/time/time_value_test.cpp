@@ -9,6 +9,7 @@ namespace {
 using Time = QOL_Time_Value;
 
 static_assert(Time(1, 600000) + Time(2, 700000) == Time(4, 300000));
+static_assert(Time(1, 600000) + Time(INT32_MAX) == Time(INT32_MAX, 600000), "and not 1901");
 static_assert(Time(3) - Time(1, 1) == Time(1, 999999));
 static_assert(Time(1) - Time(2, 500000) == Time(0), "operators clamp");
 static_assert(Time::subtract(Time(1), Time(2, 500000), false) == Time(-1, -500000));
