@@ -1,6 +1,7 @@
 #include "commlib/qollib/os/file/drive_root.h"
 
 #include <ctype.h>
+#include <errno.h>
 #include <pwd.h>
 #include <stdlib.h>
 #include <strings.h>
@@ -8,6 +9,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <new>
 #include <vector>
 
 namespace QOL_OS {
@@ -17,9 +19,10 @@ std::string home_folder() {
   std::vector<char> texts(16384);
   passwd entry{};
   passwd* found = nullptr;
-  if (getpwuid_r(geteuid(), &entry, texts.data(), texts.size(), &found) == 0 && found) {
-    return found->pw_dir;
-  }
+  const int error = getpwuid_r(geteuid(), &entry, texts.data(), texts.size(), &found);
+  if (found) return found->pw_dir;
+  // A shortage tells nothing about the user: the next call asks again.
+  if (error == EMFILE || error == ENFILE || error == ENOMEM) throw std::bad_alloc();
   const char* home = getenv("HOME");  // a container's user may have no entry
   return home ? home : "";
 }

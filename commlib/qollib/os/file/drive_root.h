@@ -10,6 +10,7 @@
 
 namespace QOL_OS {
 
+// std::bad_alloc when the system lacks the memory or the descriptors to find the home folder.
 std::string drive_root();
 
 // The path that the system knows a file by. The functions of os/ call it on every

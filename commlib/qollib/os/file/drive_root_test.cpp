@@ -1,9 +1,15 @@
 #include "commlib/qollib/os/file/drive_root.h"
 
 #include <gtest/gtest.h>
+#include <pwd.h>
 #include <stdlib.h>
+#include <unistd.h>
+
+#include <new>
 
 #include "testing/files/temp_root.h"
+#include "testing/process/few_descriptors.h"
+#include "testing/process/fresh_process.h"
 
 namespace {
 
@@ -40,6 +46,18 @@ TEST(DriveRoot, IsInTheHomeFolderUnlessSet) {
   unsetenv("KYT_SDK_ROOT");
   const std::string root = QOL_OS::drive_root();
   EXPECT_TRUE(root.starts_with("/") && root.ends_with("/.kyt_sdk")) << root;
+}
+
+TEST(DriveRoot, IsLookedForAgainAfterAShortage) {
+  in_fresh_process([] {
+    unsetenv("KYT_SDK_ROOT");
+    setenv("HOME", "/another", 1);  // only for a user without an entry
+    {
+      const FewDescriptors none(0);
+      EXPECT_THROW(QOL_OS::drive_root(), std::bad_alloc);
+    }
+    EXPECT_EQ(QOL_OS::drive_root(), getpwuid(geteuid())->pw_dir + std::string("/.kyt_sdk"));
+  });
 }
 
 }  // namespace
