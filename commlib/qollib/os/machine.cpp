@@ -57,12 +57,12 @@ uint32_t count_processes() {
 }  // namespace
 
 int get_system_perf_info(QOL_SYSTEM_PERF_INFO* info) {
-  uint64_t times[4];  // user, nice, system, idle
-  if (!read_memory(info) || !read_figures("/proc/stat", "cpu ", times, 4)) return -1;
+  uint64_t times[5];  // user, nice, system, idle, and idle while the disk works
+  if (!read_memory(info) || !read_figures("/proc/stat", "cpu ", times, 5)) return -1;
   info->uptime_ = get_uptime();
   info->user_time_ = ticks(times[0] + times[1]);
   info->system_time_ = ticks(times[2]);
-  info->idle_time_ = ticks(times[3]);
+  info->idle_time_ = ticks(times[3] + times[4]);
   info->process_count_ = count_processes();
   return 0;
 }

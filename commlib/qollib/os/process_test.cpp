@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <fstream>
+
 #include "commlib/qollib/os/machine.h"
 #include "commlib/qollib/os/thread/thread.h"
 #include "commlib/qollib/os/time/clock.h"
@@ -46,6 +48,16 @@ TEST(Process, SignalZeroInstallsNothing) {
   EXPECT_EQ(QOL_OS::signal(0, SIG_IGN), nullptr);
   const sighandler_t before = QOL_OS::signal(SIGUSR2, SIG_IGN);
   EXPECT_EQ(QOL_OS::signal(SIGUSR2, before), SIG_IGN);
+}
+
+TEST(Machine, IsIdleAlsoWhileItWaitsForItsDisk) {
+  std::string name;
+  uint64_t user, nice, system, idle, waiting;
+  std::ifstream("/proc/stat") >> name >> user >> nice >> system >> idle >> waiting;
+  QOL_SYSTEM_PERF_INFO info;
+  ASSERT_EQ(QOL_OS::get_system_perf_info(&info), 0);
+  // The system's figure for the disk may fall a little.
+  EXPECT_GT(info.idle_time_ + QOL_Time_Value(1), QOL_OS::ticks(idle + waiting));
 }
 
 TEST(Machine, TellsItsFigures) {
