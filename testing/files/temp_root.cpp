@@ -2,16 +2,31 @@
 
 #include <stdlib.h>
 
+#include <deque>
 #include <filesystem>
 #include <stdexcept>
+
+#include "commlib/qollib/os/file/drive_root.h"
+
+namespace {
+
+// Threads that outlast a test may still ask for its root.
+const char* kept(const std::string& path) {
+  static auto* const paths = new std::deque<std::string>;
+  return paths->emplace_back(path).c_str();
+}
+
+}  // namespace
 
 TempRoot::TempRoot() : path_(std::filesystem::temp_directory_path() / "kyt_test_XXXXXX") {
   if (const char* root = getenv("KYT_SDK_ROOT")) root_before_ = root;
   if (!mkdtemp(path_.data())) throw std::runtime_error("no temporary folder: " + path_);
   setenv("KYT_SDK_ROOT", path_.c_str(), 1);
+  set_before_ = QOL_OS::set_drive_root(kept(path_));
 }
 
 TempRoot::~TempRoot() {
+  QOL_OS::set_drive_root(set_before_);
   if (root_before_.empty()) {
     unsetenv("KYT_SDK_ROOT");
   } else {

@@ -3,7 +3,7 @@
 //   TempRoot root;
 //   write_config("C:\\TEMP\\kytsdk_cfg\\kyt_sdk_conf.xml");  // below root.path()
 //
-// It sets KYT_SDK_ROOT for the whole process: make it before the threads of the test.
+// It also sets KYT_SDK_ROOT, for programs that the test starts: make it before its threads.
 #pragma once
 
 #include <string>
@@ -20,4 +20,5 @@ class TempRoot {
  private:
   std::string path_;
   std::string root_before_;
+  const char* set_before_;
 };

@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <filesystem>
 #include <new>
 #include <vector>
@@ -27,6 +28,13 @@ std::string home_folder() {
   return home ? home : "";
 }
 
+std::string find_root() {
+  const char* named = getenv("KYT_SDK_ROOT");
+  return named && *named ? std::filesystem::absolute(named).string() : home_folder() + "/.kyt_sdk";
+}
+
+std::atomic<const char*> set_root{nullptr};
+
 bool has_drive_letter(std::string_view path) {
   return path.size() >= 2 && path[1] == ':' && isalpha(static_cast<unsigned char>(path[0]));
 }
@@ -34,12 +42,13 @@ bool has_drive_letter(std::string_view path) {
 }  // namespace
 
 std::string drive_root() {
-  const char* set = getenv("KYT_SDK_ROOT");
-  if (set && *set) return set;
+  if (const char* const set = set_root) return set;
   // Threads still open files while the process ends, when a plain static is gone.
-  static const auto* const in_home = new std::string(home_folder() + "/.kyt_sdk");
-  return *in_home;
+  static const auto* const found = new std::string(find_root());
+  return *found;
 }
+
+const char* set_drive_root(const char* root) { return set_root.exchange(root); }
 
 std::string native_path(std::string_view path) {
   if (path.starts_with('/')) return std::string(path);

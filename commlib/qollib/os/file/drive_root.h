@@ -10,8 +10,13 @@
 
 namespace QOL_OS {
 
+// Found once: the game may change its environment later, and who reads that meanwhile can crash.
 // std::bad_alloc when the system lacks the memory or the descriptors to find the home folder.
 std::string drive_root();
+
+// Tests put a folder of their own in its place; null brings the process's back. Its path stays
+// readable for good. Gives the one that was set before.
+const char* set_drive_root(const char* root);
 
 // The path that the system knows a file by. The functions of os/ call it on every
 // path they are given; call it yourself before handing a path to anybody else.

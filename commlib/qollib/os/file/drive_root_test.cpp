@@ -7,6 +7,7 @@
 
 #include <new>
 
+#include "commlib/qollib/os/file/directory.h"
 #include "testing/files/temp_root.h"
 #include "testing/process/few_descriptors.h"
 #include "testing/process/fresh_process.h"
@@ -42,10 +43,24 @@ TEST(DriveRoot, MapsDrivePathsBelowOneFolder) {
   }
 }
 
-TEST(DriveRoot, IsInTheHomeFolderUnlessSet) {
-  unsetenv("KYT_SDK_ROOT");
-  const std::string root = QOL_OS::drive_root();
-  EXPECT_TRUE(root.starts_with("/") && root.ends_with("/.kyt_sdk")) << root;
+TEST(DriveRoot, StaysWhereTheEnvironmentSaidAtFirst) {
+  const struct {
+    const char* variable;
+    std::string root;
+  } kCases[] = {
+      {"/games", "/games"},
+      {"games", QOL_OS::getcwd() + "/games"},
+      {"", getpwuid(geteuid())->pw_dir + std::string("/.kyt_sdk")},
+  };
+  for (const auto& c : kCases) {
+    in_fresh_process([&] {
+      setenv("KYT_SDK_ROOT", c.variable, 1);
+      EXPECT_EQ(QOL_OS::drive_root(), c.root);
+      clearenv();
+      QOL_OS::chdir("/");
+      EXPECT_EQ(QOL_OS::drive_root(), c.root);
+    });
+  }
 }
 
 TEST(DriveRoot, IsLookedForAgainAfterAShortage) {
