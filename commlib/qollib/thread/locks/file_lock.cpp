@@ -1,5 +1,6 @@
 #include "commlib/qollib/thread/locks/file_lock.h"
 
+#include <cerrno>
 #include <thread>
 
 #include "commlib/qollib/os/file/file.h"
@@ -16,11 +17,14 @@ constexpr char kName[] = "QOL_File_Lock";
 // The system has no flock() with a limit.
 bool lock_within(std::chrono::milliseconds patience, bool (*try_lock)(int), int handle) {
   constexpr std::chrono::milliseconds kBetweenTries(5);
-  return QOL_OS::wait_interruptibly(patience, [&](std::chrono::nanoseconds limit) {
-    if (try_lock(handle)) return true;
+  bool locked = false;
+  QOL_OS::wait_interruptibly(patience, [&](std::chrono::nanoseconds limit) {
+    locked = try_lock(handle);
+    if (locked || errno != EWOULDBLOCK) return true;  // a disk without locks never gets any
     std::this_thread::sleep_for(std::min<std::chrono::nanoseconds>(limit, kBetweenTries));
     return false;
   });
+  return locked;
 }
 
 }  // namespace

@@ -70,6 +70,12 @@ TEST_F(FileLock, KeepsOtherHandlesOfThisProcessOut) {
   EXPECT_TRUE(other.try_lock_write());
 }
 
+TEST_F(FileLock, IsNotWaitedForWhereThereCanBeNone) {
+  QOL_File_Lock none;
+  EXPECT_FALSE(none.lock_read_within(std::chrono::hours(1)));
+  EXPECT_EQ(errno, EBADF);
+}
+
 TEST_F(FileLock, ClosesOnlyWhatItOpened) {
   const int handle = lock_.get_handle();
   { QOL_File_Lock(handle).lock_read(); }
