@@ -27,7 +27,7 @@ std::string follow_links(const std::string& path) {
 }  // namespace
 
 FileReplacement::FileReplacement(std::string_view path, Manner manner)
-    : target_(native_path(path)) {
+    : waits_for_disk_(manner != kAsPublicFigures), target_(native_path(path)) {
   if (manner == kAsSameFile) target_ = follow_links(target_);
   struct stat old {};
   const bool inherits = manner == kAsSameFile && stat(target_.c_str(), &old) == 0;
@@ -38,7 +38,7 @@ FileReplacement::FileReplacement(std::string_view path, Manner manner)
   }
   new_file_ = target_.substr(0, target_.rfind('/') + 1) + kUnfinished + "XXXXXX";
   int file = mkostemp(new_file_.data(), O_CLOEXEC);
-  if (file >= 0 && manner == kAsPublicFile) {
+  if (file >= 0 && (manner == kAsPublicFile || manner == kAsPublicFigures)) {
     // Only the making of a file heeds the umask, and nobody can read that without changing it.
     close(file);
     unlink(new_file_.c_str());
@@ -61,7 +61,7 @@ bool FileReplacement::finish() {
   if (std::FILE* stream = std::exchange(stream_, nullptr)) {
     // Only a finished fsync() tells that the disk had room for everything.
     const bool flushed = std::fflush(stream) == 0 && !std::ferror(stream) &&
-                         (new_file_.empty() || fsync(fileno(stream)) == 0);
+                         (!waits_for_disk_ || new_file_.empty() || fsync(fileno(stream)) == 0);
     whole_ = std::fclose(stream) == 0 && flushed;
   }
   return whole_;

@@ -25,6 +25,9 @@ class FileReplacement {
     kAsNewFile,
     // The same, and other users may read it: 0644 less the umask.
     kAsPublicFile,
+    // The same, for figures that are soon written anew. It doesn't wait for the disk, which may
+    // take seconds; a power cut can leave the file empty.
+    kAsPublicFigures,
   };
 
   explicit FileReplacement(std::string_view path, Manner manner = kAsSameFile);
@@ -46,6 +49,7 @@ class FileReplacement {
   static void remove_leftovers(std::string_view folder);
 
  private:
+  const bool waits_for_disk_;
   std::string target_;
   std::string new_file_;  // beside the target; empty when that is written as it is
   std::FILE* stream_ = nullptr;

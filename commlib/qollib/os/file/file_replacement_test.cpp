@@ -1,6 +1,8 @@
 #include "commlib/qollib/os/file/file_replacement.h"
 
 #include <gtest/gtest.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -9,6 +11,16 @@
 
 #include "testing/files/temp_root.h"
 #include "testing/process/allocations.h"
+
+namespace {
+int syncs = 0;
+}
+
+// In place of the C library's.
+int fsync(int file) {
+  ++syncs;
+  return static_cast<int>(syscall(SYS_fsync, file));
+}
 
 namespace {
 
@@ -55,6 +67,19 @@ TEST_F(Replacing, KeepsRightsAndLinks) {
   EXPECT_TRUE(fs::is_symlink(file_));
   EXPECT_EQ(text(), "new");
   EXPECT_EQ(fs::status(file_).permissions(), fs::perms(0640));
+}
+
+TEST_F(Replacing, WaitsForTheDiskUnlessTheTextIsSoonAnother) {
+  using enum QOL_OS::FileReplacement::Manner;
+  for (const auto& [manner, waits] :
+       {std::pair{kAsSameFile, 1}, {kAsNewFile, 1}, {kAsPublicFile, 1}, {kAsPublicFigures, 0}}) {
+    syncs = 0;
+    QOL_OS::FileReplacement replacement(file_.c_str(), manner);
+    fputs("new", replacement.stream());
+    EXPECT_TRUE(replacement.commit());
+    EXPECT_EQ(syncs, waits) << manner;
+    EXPECT_EQ(text(), "new");
+  }
 }
 
 TEST_F(Replacing, SweepsUpWhatWasAbandonedLongAgo) {
