@@ -26,7 +26,7 @@ const std::string& Comm_Prom_Registry::label_text(int32_t number) {
 
 bool Comm_Prom_Registry::write_to_file(const std::string& path) const {
   const std::string text = TextSerializer().Serialize(registry_->Collect());
-  QOL_OS::FileReplacement file(path, QOL_OS::FileReplacement::kAsPublicFile);
+  QOL_OS::FileReplacement file(path, QOL_OS::FileReplacement::kAsPublicFigures);
   if (file.stream()) fwrite(text.data(), 1, text.size(), file.stream());
   if (file.commit()) return true;
   fprintf(stderr, "write %s failed, maybe path doesn't exist.\n", path.c_str());
