@@ -65,17 +65,17 @@ bool QOL_Mmap_File::make_room(int file, uint64_t needed, bool may_write) {
         name_.c_str(), -1, errno);
     return false;
   }
-  if (length >= needed) return true;
-  if (length == 0 && may_write) {
-    if (QOL_OS::reserve(file, needed) == 0) return true;
-    QOL_LOG(kLogError, "[TAG:][qollib] no room for %" PRIu64 " bytes, name=%s, last error =%d",
-            needed, name_.c_str(), errno);
+  const bool is_new = length == 0 && may_write;
+  if (length < needed && !is_new) {
+    QOL_LOG(kLogError,
+            "[TAG:][qollib] Posix memory open fail%sold file size(%" PRIu64
+            ") < request file size(%" PRIu64 "). ",
+            named_ ? (", name=" + name_ + ", ").c_str() : " ,", length, needed);
     return false;
   }
-  QOL_LOG(kLogError,
-          "[TAG:][qollib] Posix memory open fail%sold file size(%" PRIu64
-          ") < request file size(%" PRIu64 "). ",
-          named_ ? (", name=" + name_ + ", ").c_str() : " ,", length, needed);
+  if (!may_write || (is_new ? QOL_OS::reserve : QOL_OS::fill_holes)(file, needed) == 0) return true;
+  QOL_LOG(kLogError, "[TAG:][qollib] no room for %" PRIu64 " bytes, name=%s, last error =%d",
+          needed, name_.c_str(), errno);
   return false;
 }
 

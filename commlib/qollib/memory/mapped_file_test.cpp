@@ -73,9 +73,13 @@ TEST(MappedFile, HasItsDiskSpaceOrFails) {
   const TempRoot root;
   QOL_Named_Shm shm;
   ASSERT_EQ(shm.open("a", 1 << 20, {}), 0);
-  struct stat status;
-  QOL_OS::shm_stat("a", &status);
-  EXPECT_GE(status.st_blocks * 512, 1 << 20);
+  QOL_OS::truncate("C:\\TEMP\\hole", 1 << 20);
+  ASSERT_EQ(shm.open("hole", 1 << 20, {.keep_data = true}), 0);
+  for (const char* name : {"a", "hole"}) {
+    struct stat status;
+    QOL_OS::shm_stat(name, &status);
+    EXPECT_GE(status.st_blocks * 512, 1 << 20) << name;
+  }
 
   ChildProcess limited([&] {
     signal(SIGXFSZ, SIG_IGN);

@@ -1,5 +1,6 @@
 #include "commlib/qollib/os/file/mapping.h"
 
+#include <errno.h>
 #include <strings.h>
 
 #include "commlib/qollib/os/error_number.h"
@@ -30,6 +31,12 @@ int reserve(int file, uint64_t length) {
   while (error == EINTR);
   if (error != 0) ftruncate(file, 0);
   return posix_result(error);
+}
+
+int fill_holes(int file, uint64_t length) {
+  // Not posix_fallocate(): where the disk can't do it, that writes, and so may others just then.
+  if (TEMP_FAILURE_RETRY(::fallocate(file, 0, 0, static_cast<off_t>(length))) == 0) return 0;
+  return errno == ENOSPC || errno == EDQUOT ? -1 : 0;
 }
 
 void* mmap(void* address, size_t length, int protection, int flags, int file, uint64_t offset) {

@@ -24,6 +24,10 @@ int shm_unlink(std::string_view name);
 // the disk has no room for would kill the process. After a failure the file is empty again.
 int reserve(int file, uint64_t length);
 
+// The same for the holes in a file that has that length, as a killed process or a copying tool
+// leaves them. What it holds stays. -1 only when the disk is full.
+int fill_holes(int file, uint64_t length);
+
 // `address` counts only with MAP_FIXED, which needs one (kNotSupported) and never takes the place
 // of another mapping. Writing without reading is refused (kOperationNotSupported). File -1 maps
 // fresh memory.
