@@ -124,8 +124,9 @@ bool RollingFile::is_full() const {
 
 void RollingFile::begin_next_file(microseconds now) {
   // The lock is on the full file itself: whoever comes second finds it put away. Who
-  // can't have it writes on; the lines stay with the file.
-  if (!QOL_OS::try_lock(file_)) return;
+  // can't have it writes on; the lines stay with the file. A disk without locks is no
+  // reason to let the file grow.
+  if (!QOL_OS::try_lock(file_) && errno == EWOULDBLOCK) return;
   const bool stuck = is_current() && is_full() && !put_full_file_away();
   open_file(now);
   if (stuck) size_ = 0;  // tried again when the size is looked at the next time

@@ -1,8 +1,12 @@
 #include "commlib/qollib/log/rolling_file.h"
 
+#include <errno.h>
 #include <gtest/gtest.h>
+#include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <time.h>
+#include <unistd.h>
 
 #include <map>
 
@@ -11,6 +15,17 @@
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
+
+namespace {
+bool disk_has_locks = true;
+}
+
+// In place of the C library's.
+int flock(int file, int operation) {
+  if (disk_has_locks) return static_cast<int>(syscall(SYS_flock, file, operation));
+  errno = ENOLCK;
+  return -1;
+}
 
 namespace {
 
@@ -100,6 +115,15 @@ TEST_F(RollingFiles, WriteOnWhileAnotherProcessHoldsTheFullFile) {
   write('3', 1);
   EXPECT_EQ(files(), (Files{{"a.log", "31"}, {"a.log.1", "14096002"}}));
   EXPECT_TRUE(log.lines().empty()) << "the log would have waited for itself";
+}
+
+TEST_F(RollingFiles, BeginAnewAlsoOnADiskWithoutLocks) {
+  file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 2});
+  write('1', kFull);
+  disk_has_locks = false;
+  write('2', 1);
+  disk_has_locks = true;
+  EXPECT_EQ(files(), (Files{{"a.log", "21"}, {"a.log.1", "14096001"}}));
 }
 
 TEST_F(RollingFiles, DivideByTimeAndKeepAsManyPeriodsAsConfigured) {
