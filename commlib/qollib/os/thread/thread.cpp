@@ -2,6 +2,7 @@
 
 #include <errno.h>
 #include <limits.h>
+#include <link.h>
 #include <pthread.h>
 #include <sched.h>
 #include <signal.h>
@@ -13,6 +14,7 @@
 #include <exception>
 #include <mutex>
 #include <new>
+#include <span>
 
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/os/error_number.h"
@@ -70,6 +72,21 @@ sigset_t signals_of_the_host() {
   return signals;
 }
 
+// The C library takes the thread_local variables of the whole process out of each stack, and a game
+// may have a megabyte of them.
+uint64_t taken_from_each_stack() {
+  uint64_t size = 0;
+  const auto add_module = [](dl_phdr_info* module, size_t, void* sum) {
+    for (const auto& segment : std::span(module->dlpi_phdr, module->dlpi_phnum)) {
+      if (segment.p_type != PT_TLS) continue;
+      *static_cast<uint64_t*>(sum) += segment.p_memsz + segment.p_align;
+    }
+    return 0;
+  };
+  dl_iterate_phdr(add_module, &size);
+  return size;
+}
+
 int join(const Thread& thread, bool waits, int32_t* exit_code) {
   if (!thread) return posix_result(ESRCH);
   if (thread.get() == this_thread) return posix_result(EDEADLK);
@@ -114,7 +131,8 @@ int pthread_create(Thread* thread, const ThreadAttributes& attributes, ThreadEnt
   ::pthread_attr_init(&native);
   if (attributes.stack_size > 0) {
     const uint64_t least = PTHREAD_STACK_MIN;
-    ::pthread_attr_setstacksize(&native, std::max(attributes.stack_size, least));
+    ::pthread_attr_setstacksize(&native,
+                                std::max(attributes.stack_size, least) + taken_from_each_stack());
   }
   sigset_t callers_signals;  // a thread begins with those that its creator blocks
   const sigset_t blocked = signals_of_the_host();

@@ -37,6 +37,22 @@ TEST(Thread, CanBeJoinedAgainAndAfterItsEnd) {
   other.join();
 }
 
+thread_local volatile char kept_by_a_game[1 << 20];
+
+TEST(Thread, HasTheStackThatWasAskedFor) {
+  kept_by_a_game[0] = 1;
+  const auto entry = [](void*) -> int32_t {
+    volatile char used[200 << 10];
+    for (volatile char& byte : used) byte = 7;
+    return used[0];
+  };
+  Thread thread;
+  ASSERT_EQ(pthread_create_simple(entry, nullptr, &thread, 1, 256 << 10), 0);
+  int32_t exit_code = 0;
+  EXPECT_EQ(pthread_join(thread, &exit_code), 0);
+  EXPECT_EQ(exit_code, 7);
+}
+
 TEST(Thread, RefusesToWaitForItself) {
   static Thread thread;
   std::latch created(1);
