@@ -9,6 +9,7 @@
 
 #include "commlib/qollib/at_scope_end.h"
 #include "commlib/qollib/log.h"
+#include "commlib/qollib/os/descriptor.h"
 #include "commlib/qollib/os/file/drive_root.h"
 
 namespace QOL_OS {
@@ -32,7 +33,7 @@ int log_failed_read(std::string_view path) {
 }  // namespace
 
 int open(std::string_view path, int flags, mode_t mode) {
-  return ::open(native_path(path).c_str(), flags | O_CLOEXEC, mode);
+  return away_from_standard_ones(::open(native_path(path).c_str(), flags | O_CLOEXEC, mode));
 }
 
 int filesize(int file, uint64_t* size) {

@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include "commlib/qollib/os/descriptor.h"
 #include "commlib/qollib/os/error_number.h"
 #include "commlib/qollib/os/net/socket_error.h"
 
@@ -22,7 +23,7 @@ int socket_init(int, int) { return 0; }
 int socket_fini() { return 0; }
 
 int socket(int family, int type, int protocol) {
-  return reported(::socket(family, type | SOCK_CLOEXEC, protocol));
+  return reported(away_from_standard_ones(::socket(family, type | SOCK_CLOEXEC, protocol)));
 }
 
 int closesocket(int* handle) {
