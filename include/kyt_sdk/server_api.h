@@ -138,8 +138,8 @@ typedef struct YufSdkServerAntiCheatCore {
   int32_t (*get_packet)(YufSdkServerPacketList* list);
 } YufSdkServerAntiCheatCore;
 
-// Never null. Ask for it after the start: until then, all its members return -1. If the game gave a
-// callback for packets before (anti_cheat.h), that gets them all, and none waits.
+// Never null. Until the start, all its members return -1. If the game gave a callback for packets
+// before (anti_cheat.h), that gets them all, and none waits.
 const YufSdkServerAntiCheatCore* __yuf_sdk_server_get_anti_cheat_core_object(void);
 const YufSdkServerAntiCheatCore* __wezo_sdk_server_get_anti_cheat_core_object(void);
 

@@ -5,6 +5,7 @@
 
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/interface/anti_cheat/anti_cheat.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "derivuz/kyt_sdk/interface/server_api/game_records.h"
@@ -16,12 +17,19 @@ namespace {
 
 namespace checker = KytSdkIntegrateCheckTool;
 
-std::atomic<const KytSdkAntiInterf*> anti{nullptr};  // once a getter has found the library running
+std::atomic<const KytSdkAntiInterf*> anti{nullptr};  // once it was found
 
 void find_anti_table() {
   constexpr KytSdkAntiInitInfo callbacks = {yuf_sdk_server_send_data_to_client};
   if (const auto* const table = at_edge([&] { return kyt_sdk_anti_init(&callbacks); }))
     anti = table;
+}
+
+// A game asks for its object once, perhaps before the start, or while there is no memory for the
+// feature. So a call that misses the table looks for it again.
+bool has_anti_table() {
+  if (!anti && KytSdkFramework::if_init_succ()) find_anti_table();
+  return anti;
 }
 
 // All that tells the players of the two versions apart.
@@ -32,7 +40,7 @@ YufSdkAccount in_arrays(const YufSdkAccountV1& player) {
 
 template <class Account, class AddInfo>
 int32_t add_player(const Account* given, const AddInfo* info) {
-  if (!anti || !given || !info) return kBadRecord;
+  if (!has_anti_table() || !given || !info) return kBadRecord;
   return at_edge([&] {
     const YufSdkAccount& player = in_arrays(*given);
     char role_name[sizeof(YufSdkPlayerAddInfo::role_name)] = "";
@@ -45,7 +53,7 @@ int32_t add_player(const Account* given, const AddInfo* info) {
 
 template <class Account>
 int32_t keep_alive_player(const Account* given) {
-  if (!anti || !given) return kBadRecord;
+  if (!has_anti_table() || !given) return kBadRecord;
   return at_edge([&] {
     const YufSdkAccount& player = in_arrays(*given);
     checker::on_yuf_sdk_server_keep_alive_player(player);
@@ -56,7 +64,7 @@ int32_t keep_alive_player(const Account* given) {
 
 template <class Account>
 int32_t delete_player(const Account* given) {
-  if (!anti || !given) return kBadRecord;
+  if (!has_anti_table() || !given) return kBadRecord;
   return at_edge([&] {
     const YufSdkAccount& player = in_arrays(*given);
     checker::on_yuf_sdk_server_delete_player(player);
@@ -77,12 +85,12 @@ int32_t send_packet(const YufSdkAccount& player, const uint8_t* bytes, uint32_t 
 }
 
 int32_t on_packet_received(const YufSdkServerPacket* packet) {
-  if (!anti || !packet) return kBadRecord;
+  if (!has_anti_table() || !packet) return kBadRecord;
   return send_packet(packet->account, packet->packet, packet->packet_len);
 }
 
 int32_t on_packet_received_v1(const YufSdkServerPacketV1* packet) {
-  if (!anti || !packet || !packet->account || !packet->packet) return kBadRecord;
+  if (!has_anti_table() || !packet || !packet->account || !packet->packet) return kBadRecord;
   if (packet->packet_len > YUF_SDK_MAX_PACKET_LEN) return kBadRecord;
   return send_packet(in_arrays(*packet->account), packet->packet, packet->packet_len);
 }
@@ -90,7 +98,7 @@ int32_t on_packet_received_v1(const YufSdkServerPacketV1* packet) {
 int32_t get_packet(YufSdkServerPacketList* list) {
   if (!list) return kBadRecord;
   list->packet_cnt = 0;  // a game that misses a failure must not send the last packets again
-  if (!anti) return kBadRecord;
+  if (!has_anti_table()) return kBadRecord;
   return at_edge([&] {
     yuf_sdk_server_get_packet(list);
     checker::on_yuf_sdk_server_get_packet({list->packets, list->packet_cnt});

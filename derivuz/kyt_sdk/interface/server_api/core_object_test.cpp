@@ -16,11 +16,10 @@ constexpr uint8_t kBytes[YUF_SDK_MAX_PACKET_LEN + 1] = {};
 
 using CoreObject = PollingGame;
 
-TEST_F(CoreObject, WorksOnceAGetterHasFoundTheLibraryRunning) {
+TEST_F(CoreObject, WorksOnceTheLibraryRuns) {
   in_fresh_process([&] {
     KytSdkFramework::set_init_succ(false);
     core_ = __yuf_sdk_server_get_anti_cheat_core_object();
-    start_library();
     const YufSdkPlayerAddInfo info = {};
     EXPECT_EQ(core_->add_player(&kAnn, &info), -1);
     EXPECT_EQ(core_->keep_alive_player(&kAnn), -1);
@@ -28,7 +27,7 @@ TEST_F(CoreObject, WorksOnceAGetterHasFoundTheLibraryRunning) {
     EXPECT_EQ(send(kAnn, package(7, "up")), -1);
     EXPECT_EQ(core_->get_packet(list_.get()), -1);
 
-    EXPECT_EQ(__yuf_sdk_server_get_anti_cheat_core_object(), core_);
+    start_library();
     EXPECT_EQ(core_->add_player(&kAnn, &info), 0);
   });
 }

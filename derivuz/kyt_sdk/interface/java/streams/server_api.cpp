@@ -1,6 +1,5 @@
 // The natives of the classes in the package yufsdk: include/kyt_sdk/server_api.h over byte streams.
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/interface/java/native.h"
 #include "derivuz/kyt_sdk/interface/java/streams/byte_stream.h"
 #include "derivuz/kyt_sdk/interface/java/vm/fields.h"
@@ -40,14 +39,13 @@ int32_t plain(const Call& call, auto... streams) {
   return with_streams(call.env, function, streams...);
 }
 
-// One that was fetched before the library's start would never work, so that is not kept.
+// Null while the feature can't start.
 template <auto getter>
 auto* server_object() {
   static std::atomic<decltype(getter())> kept{nullptr};
   if (const auto* const object = kept.load()) return object;
-  const bool runs = KytSdkFramework::if_init_succ();
   const auto* const object = getter();
-  if (runs) kept = object;
+  if (object) kept = object;
   return object;
 }
 
