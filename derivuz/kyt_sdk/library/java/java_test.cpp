@@ -8,12 +8,13 @@ using namespace game_and_backend;
 
 class JavaGame : public GameAndBackend {
  protected:
-  void play(const std::string& game_and_words, const std::string& jars = GAMES ":" CLASSES) {
-    const GameRun run =
-        run_game({"timeout -s KILL 60", HOST_LAUNCHER, JAVA,
-                  "-Xcheck:jni -XX:+UseSerialGC -XX:TieredStopAtLevel=1 -XX:-UsePerfData",
-                  "-Dlibrary=" LIBRARY, "-cp", GAMES, "Launcher", jars, game_and_words, "2>&1"},
-                 "unset JAVA_TOOL_OPTIONS JDK_JAVA_OPTIONS _JAVA_OPTIONS; ");
+  void play(const std::string& game_and_words, const std::string& jars = GAMES ":" CLASSES,
+            const std::string& option = "") {
+    const GameRun run = run_game(
+        {"timeout -s KILL 60", HOST_LAUNCHER, JAVA,
+         "-Xcheck:jni -XX:+UseSerialGC -XX:TieredStopAtLevel=1 -XX:-UsePerfData",
+         "-Dlibrary=" LIBRARY, option, "-cp", GAMES, "Launcher", jars, game_and_words, "2>&1"},
+        "unset JAVA_TOOL_OPTIONS JDK_JAVA_OPTIONS _JAVA_OPTIONS; ");
     EXPECT_EQ(run.output, "done\n") << game_and_words;
     EXPECT_EQ(run.exit_code, 0) << game_and_words;
   }
@@ -106,6 +107,12 @@ TEST_F(JavaGame, UsesAllOfTheServerApi) {
 TEST_F(JavaGame, GetsCodesForNullsAndMissingFields) {
   provide_for_all_features();
   play("OddGame " + backend_.ip(), ODD_GAME ":" GAMES ":" CLASSES);
+}
+
+TEST_F(JavaGame, FindsItsClassesOnceThereIsMemory) {
+  provide_for_all_features();
+  play("LateGame " + backend_.ip(), GAMES ":" CLASSES,
+       "-Dlate=kytsdk.jni.KytSdkAntiSendDataInfo:yufsdk.YufSdkByteStream");
 }
 
 class JavaGameWithoutUnLoad : public JavaGame, public testing::WithParamInterface<std::string> {};

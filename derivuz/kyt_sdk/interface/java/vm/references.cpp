@@ -1,8 +1,25 @@
 #include "derivuz/kyt_sdk/interface/java/vm/references.h"
 
+#include <new>
+
 #include "derivuz/kyt_sdk/base/log/log.h"
 
 namespace kyt_sdk_impl::java {
+namespace {
+
+// Takes what a look-up has returned. Null may also mean that the VM was out of memory or stack:
+// that passes, so nobody may keep the null.
+template <class Handle>
+Handle looked_up(JNIEnv* env, Handle handle) {
+  if (handle) return handle;
+  const Local<jthrowable> thrown = local(env, env->ExceptionOccurred());
+  env->ExceptionClear();
+  const Local<jclass> shortage = local(env, env->FindClass("java/lang/VirtualMachineError"));
+  if (thrown && shortage && env->IsInstanceOf(thrown.get(), shortage.get())) throw std::bad_alloc();
+  return nullptr;
+}
+
+}  // namespace
 
 Global::Global(JNIEnv* env, jobject object) {
   if (env->GetJavaVM(&vm_) == JNI_OK && object) object_ = env->NewGlobalRef(object);
@@ -17,15 +34,13 @@ Global::~Global() {
 KeptClass::KeptClass(JNIEnv* env, const char* name)
     : name_(name),
       signature_(std::string("L") + name + ";"),
-      class_(env, local(env, env->FindClass(name)).get()) {
+      class_(env, local(env, looked_up(env, env->FindClass(name))).get()) {
   if (!get()) {
     SDK_LOG(kLogError, "fail to find class %s", name);
     return;
   }
-  constructor_ = env->GetMethodID(get(), "<init>", "()V");
-  if (constructor_) return;
-  env->ExceptionClear();
-  SDK_LOG(kLogError, "fail to get <init> method");
+  constructor_ = looked_up(env, env->GetMethodID(get(), "<init>", "()V"));
+  if (!constructor_) SDK_LOG(kLogError, "fail to get <init> method");
 }
 
 Local<jobject> KeptClass::make(JNIEnv* env) const {

@@ -47,7 +47,7 @@ class Global {
 // other place sees the game's class loader.
 class KeptClass {
  public:
-  // `name` is such as "kytsdk/jni/KytSdkAccountId".
+  // `name` is such as "kytsdk/jni/KytSdkAccountId". Throws while the VM is short of memory.
   KeptClass(JNIEnv* env, const char* name);
 
   jclass get() const { return static_cast<jclass>(class_.get()); }  // null: there is none such
