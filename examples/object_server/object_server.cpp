@@ -1,6 +1,11 @@
 // A game server in C++ that knows its players by number. Ann logs in, her PC sends a packet, and
 // she plays until she is punished, or for ten seconds.
 //
+// With the library installed, this builds it and runs it beside a stand-in for the backend:
+//
+//   c++ examples/object_server/object_server.cpp $(pkg-config --cflags --libs kyt_sdk)
+//   ./run demo --by-file ./a.out
+//
 // Game id, token and backend come from kyt_sdk_local_conf.xml in the working folder:
 // kyt_sdk/start_by_file.h shows one.
 #include <kyt_sdk/antibot_interface.h>
