@@ -89,6 +89,7 @@ INSTANTIATE_TEST_SUITE_P(Java, JavaSdkGame, testing::ValuesIn(kSdkCases),
 
 TEST_F(JavaGame, StartsWithTheMobileProduct) {
   write_operators_file();
+  backend_.answer(313030, data_for_client);
   play("VajGame LoadAndInit");
   play("VajGame LoadAndInitAsia");
 }

@@ -3,7 +3,8 @@ package kytsdk.jni;
 /**
  * The library for a Java game. The natives answer as the C functions of the same purpose do, and
  * never throw. Each feature begins with its init, after the start. Callbacks go to the object that
- * was started last: on the library's thread, or inside proc.
+ * was started last: on the library's thread, or inside proc. Where another class has started the
+ * library, they go to the object that was the first to init a feature.
  */
 public class KytSdk {
   // One start, and UnLoad at the end. After LoadAndInitWithProc, call proc in every frame.

@@ -1,10 +1,14 @@
 #include "derivuz/kyt_sdk/interface/java/sdk/family.h"
 
+#include "derivuz/kyt_sdk/base/sdk_state.h"
+
 namespace kyt_sdk_impl::java {
 
 void SdkCall::prepare(const Callback& callback, const char* record_class,
                       const Package& accounts) const {
   if (!env) return;
+  if (!family.game.current() && KytSdkFramework::if_init_succ())
+    family.game.replace(std::make_shared<Listener>(env, self));
   family.classes[callback.number].replace(std::shared_ptr<RecordClasses>(new RecordClasses{
       {env, record_class}, {{env, accounts.account_info}, {env, accounts.account_id}}}));
 }

@@ -29,7 +29,8 @@ struct RecordClasses {
 struct Family {
   const Package& package;
 
-  // The object on which the latest init was called, until UnLoad.
+  // The object on which the latest start was called, until UnLoad. Where another class has started
+  // the library, that of the first init of a feature with callbacks.
   QOL_LIB::Snapshot<Listener> game = {};
 
   // By the callback's number, once the init of its feature was called.
@@ -50,7 +51,7 @@ Family& family_of() {
 struct SdkCall : Call {
   Family& family;
 
-  // Looks up the classes that the callback will need.
+  // Looks up what the callback will need.
   void prepare(const Callback& callback, const char* record_class, const Package& accounts) const;
 
   // Whether there is such an object. The log calls it `what`.

@@ -1,3 +1,4 @@
+import java.util.concurrent.atomic.AtomicInteger;
 import yufsdk.jni.*;
 
 /** VajGame START finds its backend through the operator's file. */
@@ -9,6 +10,14 @@ public class VajGame extends Game {
     game.yuf_sdk_lib_dir = "/opt/game";
     expectOf(sdk, 0, words[0], game);
     expect("a feature of a library that runs", new YufSdk().WlaxInterfInit(), 0);
+
+    AtomicInteger packets = new AtomicInteger();
+    YufSdk features = new YufSdk() {
+      public int AntiSendDataToClient(YufSdkAntiSendDataInfo it) { return packets.addAndGet(1); }
+    };
+    expect("packets", features.AntiInterfInit(), 0);
+    expect("up", features.AntiRecvDataFromClient(packetOf("Ann")), 0);
+    await("a packet for an object that has not started the library", () -> packets.get() == 1);
     expectOf(sdk, 0, "UnLoad");
     expect("one of a library that was released", new YufSdk().UicPicInterfInit(), 2);
     System.out.println("done");
