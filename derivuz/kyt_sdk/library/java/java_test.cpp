@@ -30,6 +30,12 @@ class JavaGame : public GameAndBackend {
     return testing::AssertionResult(text.find(part) != text.npos) << part;
   }
 
+  static int how_often(const std::string& part, const std::string& text) {
+    int count = 0;
+    for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1)) ++count;
+    return count;
+  }
+
   static std::string written(const std::string& file) { return files_in("C:\\TEMP")[file]; }
 };
 
@@ -114,6 +120,12 @@ TEST_F(JavaGame, FindsItsClassesOnceThereIsMemory) {
   provide_for_all_features();
   play("LateGame " + backend_.ip(), GAMES ":" CLASSES,
        "-Dlate=kytsdk.jni.KytSdkAntiSendDataInfo:yufsdk.YufSdkByteStream");
+}
+
+TEST_F(JavaGame, DoesNotPayForEachTextWhileTheCheckCannotStart) {
+  backend_.stop();
+  play("AloneGame " + backend_.ip());
+  EXPECT_LT(how_often("fail to activate plugin: 4", written("kyt_sdk.log")), 50);  // of 100 texts
 }
 
 class JavaGameWithoutUnLoad : public JavaGame, public testing::WithParamInterface<std::string> {};

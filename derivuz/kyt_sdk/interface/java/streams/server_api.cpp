@@ -1,4 +1,5 @@
 // The natives of the classes in the package yufsdk: include/kyt_sdk/server_api.h over byte streams.
+#include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/interface/java/native.h"
 #include "derivuz/kyt_sdk/interface/java/streams/byte_stream.h"
@@ -39,21 +40,12 @@ int32_t plain(const Call& call, auto... streams) {
   return with_streams(call.env, function, streams...);
 }
 
-// Null while the feature can't start.
-template <auto getter>
-auto* server_object() {
-  static std::atomic<decltype(getter())> kept{nullptr};
-  if (const auto* const object = kept.load()) return object;
-  const auto* const object = getter();
-  if (object) kept = object;
-  return object;
-}
+using Core = YufSdkServerAntiCheatCore;
 
 template <auto member>
 int32_t of_core(const Call& call, auto... streams) {
-  if (!call.env) return kNoEnvironment;
-  const auto* const core = server_object<__yuf_sdk_server_get_anti_cheat_core_object>();
-  return core ? with_streams(call.env, core->*member, streams...) : kNoServerObject;
+  static const Core* const core = __yuf_sdk_server_get_anti_cheat_core_object();
+  return with_streams(call.env, core->*member, streams...);
 }
 
 // The three classes that ask for something, and get the answer in a callback.
@@ -145,16 +137,41 @@ int32_t relay(const typename Feature::Result* record) {
   return result;
 }
 
+// What the feature's getter gives. Null while the feature can't start.
+template <class Feature>
+class ServerObject {
+ public:
+  static auto* start() {
+    const auto* object = kept_.load();
+    if (!object && (object = Feature::kGetter())) kept_ = object;
+    return object;
+  }
+
+  // For what players cause. A start that fails is logged, and may wait for a database: so it is
+  // tried every five seconds at most.
+  static auto* get() { return kept_ || !is_due() ? kept_.load() : start(); }
+
+ private:
+  static bool is_due() {
+    const int32_t now = QOL_OS::get_uptime().seconds();
+    int32_t due = next_start_;
+    return now >= due && next_start_.compare_exchange_strong(due, now + 5);
+  }
+
+  static inline std::atomic<decltype(Feature::kGetter())> kept_{nullptr};
+  static inline std::atomic<int32_t> next_start_{0};
+};
+
 template <class Feature>
 int32_t set_callback(const Call& call) {
   if (const int32_t result = remember(call, first_caller<Feature>)) return result;
-  const auto* const object = server_object<Feature::kGetter>();
+  const auto* const object = ServerObject<Feature>::start();
   return object ? (object->*Feature::kSet)(relay<Feature>) : kNoServerObject;
 }
 
 template <class Feature>
 int32_t pass_on(const typename Feature::Request* request) {
-  const auto* const object = server_object<Feature::kGetter>();
+  const auto* const object = ServerObject<Feature>::get();
   const int32_t result = object ? (object->*Feature::kAsk)(request) : kNoServerObject;
   if (result == 0) return 0;
   SDK_LOG_BARE_LIMITED(kLogError, "%s fail, ret=%d", Feature::kAskName, result);
@@ -164,11 +181,9 @@ int32_t pass_on(const typename Feature::Request* request) {
 template <class Feature>
 int32_t ask(const Call& call, jobject request) {
   if (const int32_t result = remember(call, first_caller<Feature>)) return result;
-  if (!server_object<Feature::kGetter>()) return kNoServerObject;
+  if (!ServerObject<Feature>::get()) return kNoServerObject;
   return with_streams(call.env, pass_on<Feature>, request);
 }
-
-using Core = YufSdkServerAntiCheatCore;
 
 }  // namespace
 

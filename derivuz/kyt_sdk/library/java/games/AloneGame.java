@@ -1,0 +1,16 @@
+import kytsdk.jni.KytSdk;
+import yufsdk.YufSdkServerTextCheckImpl;
+
+/** AloneGame NOBODY has players write while no backend answers. */
+public class AloneGame extends Game {
+  public static void main(String[] words) throws Exception {
+    KytSdk sdk = new KytSdk();
+    expect("start", sdk.LoadAndInit(game(), access(words[0])), 5043001);
+    var checks = new YufSdkServerTextCheckImpl();
+    var text = new StreamGame.Record(207203);
+    for (int i = 0; i < 100; ++i)
+      expect("a text", checks.__yuf_sdk_server_judge_batch_multi_text(text), 7);
+    expect("UnLoad", sdk.UnLoad(), 0);
+    System.out.println("done");
+  }
+}
