@@ -1,10 +1,10 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 
 #include <algorithm>
-#include <compare>
 #include <new>
 #include <tuple>
 #include <type_traits>
+#include <utility>
 
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -52,7 +52,6 @@ struct KytSdkReporter::Key {
 
   Key(KytSdkStatId id, uint32_t game_id, uint32_t sub_id)
       : id(static_cast<uint32_t>(id)), game_id(game_id), sub_id(sub_id ? sub_id : kNoSubId) {}
-  auto operator<=>(const Key&) const = default;
 
   size_t bucket() const {
     constexpr uint64_t kMix = 0x9E3779B97F4A7C15;  // spreads neighbouring numbers
@@ -63,13 +62,40 @@ struct KytSdkReporter::Key {
 
 // The value is the count less what it was when the value was last 0. So starting from 0
 // again doesn't touch the count, and no thread's addition is lost.
-struct KytSdkReporter::Item {
-  explicit Item(const Key& key, Item* next) : key(key), next(next) {}
+//
+// A forgotten item may get another key while a thread still holds it. That thread then counts one
+// for the wrong key, or finds nothing and looks again with the mutex.
+class KytSdkReporter::Item {
+ public:
+  void begin(const Key& key) {
+    id_ = key.id;
+    game_id_ = key.game_id;
+    sub_id_ = key.sub_id;
+    take_value();
+  }
 
-  const Key key;
-  Item* const next;
-  uint64_t zero = 0;  // guarded by the reporter's mutex
-  SplitCounter count;
+  bool has(const Key& key) const {
+    constexpr auto kRelaxed = std::memory_order_relaxed;
+    return id_.load(kRelaxed) == key.id && sub_id_.load(kRelaxed) == key.sub_id &&
+           game_id_.load(kRelaxed) == key.game_id;
+  }
+
+  void add(uint64_t delta) { count_.add(delta); }
+
+  // These are called with the mutex.
+  uint64_t value() const { return count_.sum() - zero_; }
+  void set_value(uint64_t value) { zero_ = count_.sum() - value; }
+  StatValue take_value() {
+    const uint64_t sum = count_.sum();
+    return {id_, game_id_, sub_id_, sum - std::exchange(zero_, sum)};
+  }
+
+  std::atomic<Item*> next{nullptr};
+
+ private:
+  std::atomic<uint32_t> id_{0}, game_id_{0}, sub_id_{0};
+  uint64_t zero_ = 0;
+  SplitCounter count_;
 };
 
 KytSdkReporter& KytSdkReporter::instance() {
@@ -82,23 +108,23 @@ int32_t KytSdkReporter::inc_stat(KytSdkStatId id, uint32_t game_id, uint32_t sub
                                  uint64_t delta) {
   Item* item = find_or_add({id, game_id, sub_id});
   if (!item) return -1;
-  item->count.add(delta);
+  item->add(delta);
   return 0;
 }
 
 int32_t KytSdkReporter::set_stat(KytSdkStatId id, uint32_t game_id, uint32_t sub_id,
                                  uint64_t value) {
-  Item* item = find_or_add({id, game_id, sub_id});
-  if (!item) return -1;
+  const Key key(id, game_id, sub_id);
+  if (!find_or_add(key)) return -1;
   const std::lock_guard guard(mutex_);
-  item->zero = item->count.sum() - value;
+  if (Item* item = find(key)) item->set_value(value);  // else it was forgotten just now
   return 0;
 }
 
 uint64_t KytSdkReporter::value(KytSdkStatId id, uint32_t game_id, uint32_t sub_id) {
   const std::lock_guard guard(mutex_);
   const Item* item = find({id, game_id, sub_id});
-  return item ? item->count.sum() - item->zero : 0;
+  return item ? item->value() : 0;
 }
 
 void KytSdkReporter::calc_ratio_stat() {
@@ -126,11 +152,18 @@ std::vector<StatValue> KytSdkReporter::take_values() {
   {
     const std::lock_guard guard(mutex_);
     values.reserve(item_count_);
-    for (const auto& bucket : buckets_) {
-      for (Item* item = bucket; item; item = item->next) {
-        const uint64_t sum = item->count.sum();
-        values.push_back({item->key.id, item->key.game_id, item->key.sub_id, sum - item->zero});
-        item->zero = sum;
+    // A peer that sends random commands can fill the store: that must not last for good.
+    const bool is_full = item_count_ == kMostItems;
+    for (auto& bucket : buckets_) {
+      for (std::atomic<Item*>* link = &bucket; Item* const item = *link;) {
+        values.push_back(item->take_value());
+        if (is_full && values.back().value == 0) {
+          *link = item->next.load();
+          item->next = std::exchange(forgotten_, item);
+          --item_count_;
+        } else {
+          link = &item->next;
+        }
       }
     }
   }
@@ -144,7 +177,7 @@ std::vector<StatValue> KytSdkReporter::take_values() {
 
 KytSdkReporter::Item* KytSdkReporter::find(const Key& key) const {
   Item* item = buckets_[key.bucket()].load(std::memory_order_acquire);
-  while (item && item->key != key) item = item->next;
+  while (item && !item->has(key)) item = item->next.load(std::memory_order_acquire);
   return item;
 }
 
@@ -159,11 +192,14 @@ KytSdkReporter::Item* KytSdkReporter::add(const Key& key) {
   const std::lock_guard guard(mutex_);
   if (Item* item = find(key)) return item;  // another thread was faster
   if (item_count_ == kMostItems) return nullptr;
-  auto& bucket = buckets_[key.bucket()];
-  auto* const item = new (std::nothrow) Item(key, bucket);
+  Item* const item = forgotten_ ? forgotten_ : new (std::nothrow) Item;
   if (!item) return nullptr;
+  forgotten_ = item->next;
+  item->begin(key);
+  auto& bucket = buckets_[key.bucket()];
+  item->next = bucket.load();
+  bucket = item;
   ++item_count_;
-  bucket.store(item, std::memory_order_release);
   return item;
 }
 

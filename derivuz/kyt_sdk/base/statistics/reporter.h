@@ -45,12 +45,13 @@ class KytSdkReporter : public QOL_NON_Copyable {
   void calc_ratio_stat();
 
   // All items in the order of their keys. Each starts again from 0, and what others count
-  // meanwhile is either in the result or in the next one.
+  // meanwhile is either in the result or in the next one. A full store then forgets the items that
+  // nobody has counted since the last time.
   std::vector<StatValue> take_values();
 
  private:
   struct Key;
-  struct Item;
+  class Item;
   static constexpr size_t kBuckets = 4096;
   static constexpr size_t kMostItems = 8192;
 
@@ -59,10 +60,11 @@ class KytSdkReporter : public QOL_NON_Copyable {
   Item* find_or_add(const Key& key);
   Item* add(const Key& key);
 
-  // Items are only ever added, so finding one takes no lock.
+  // Finding an item takes no lock, so its memory stays an item for good, also a forgotten one's.
   std::array<std::atomic<Item*>, kBuckets> buckets_{};
   std::mutex mutex_;  // held to add items, to set them, and to take their values
   size_t item_count_ = 0;
+  Item* forgotten_ = nullptr;  // the first of those to be used again
 };
 
 }  // namespace kyt_sdk_impl

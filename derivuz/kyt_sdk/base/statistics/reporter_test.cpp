@@ -5,6 +5,8 @@
 #include <string>
 #include <thread>
 
+#include "testing/process/fresh_process.h"
+
 namespace kyt_sdk_impl {
 namespace {
 
@@ -52,6 +54,24 @@ TEST(Reporter, WorksOutHowManyChecksTimedOut) {
     reporter.calc_ratio_stat();
     EXPECT_EQ(reporter.value(KytSdkStatId::kPictureTimeoutRatio, 0), c.ratio) << c.cached;
   }
+}
+
+// A peer that sends random commands fills it, or a game whose events have random names.
+TEST(Reporter, ForgetsWhatIsNoLongerCountedWhenItIsFull) {
+  in_fresh_process([] {
+    KytSdkReporter& reporter = KytSdkReporter::instance();
+    uint32_t last = 0;
+    while (reporter.inc_stat(kTestId, 1, last + 1, 1) == 0) ++last;
+    EXPECT_GT(last, 8000u);
+    EXPECT_EQ(reporter.set_stat(kOtherTestId, 1, 1, 7), -1);
+
+    reporter.take_values();
+    reporter.inc_stat(kTestId, 1, last, 1);
+    reporter.take_values();
+    EXPECT_EQ(reporter.set_stat(kOtherTestId, 1, 1, 7), 0);
+    EXPECT_EQ(taken(kOtherTestId), std::vector<std::string>{"1/1=7"});
+    EXPECT_EQ(taken(kTestId), std::vector<std::string>{"1/" + std::to_string(last) + "=0"});
+  });
 }
 
 TEST(Reporter, LosesNothingThatIsCountedWhileAReportTakesTheValues) {
