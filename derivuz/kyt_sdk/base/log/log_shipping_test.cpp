@@ -71,6 +71,22 @@ TEST_F(LogShipping, SendsTheSdksOwnLines) {
   EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kLinesShipped, 0, kLogError), 1u);
 }
 
+// Or one line would be sent without end.
+TEST_F(LogShipping, KeepsWhatTheLibrariesBelowLogWhileALineIsSent) {
+  static constexpr LogShipper kShipper = {
+      .is_ready = [] { return true; },
+      .ship =
+          [](const ShippedLine& line) {
+            shipped.emplace_back(line.text);
+            if (shipped.size() < 9) QOL_LOG(kLogError, "[TAG:]the frame is short of room");
+            return 0;
+          },
+  };
+  set_log_shipper(&kShipper);
+  kyt_sdk_log_msg(kLogError, "%s", "sent");
+  EXPECT_EQ(shipped, Lines{"[ERROR]sent"});
+}
+
 TEST_F(LogShipping, KeepsLinesHereWhileTheLinkIsNotNormal) {
   KytSdkReporter::instance().take_values();
   link_is_normal = false;

@@ -1,5 +1,7 @@
 #include "derivuz/kyt_sdk/base/log/net_log.h"
 
+#include <utility>
+
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/log/log_shipping.h"
 #include "derivuz/kyt_sdk/base/log/one_line.h"
@@ -26,7 +28,9 @@ void KytSdkNetLogMsg::write_line(QOL_Time_Value time, std::string_view line, int
   std::string room;
   line = one_line(line, &room);
   QOL_Trace_LogMsg::write_line(time, line, level);
-  if (!(log_output() & kLogToBackend) || !line_may_travel) return;
+  // Taken back at once, for the libraries may log while it is sent.
+  const bool may_travel = std::exchange(line_may_travel, false);
+  if (!(log_output() & kLogToBackend) || !may_travel) return;
   if (line.ends_with('\n')) line.remove_suffix(1);
   ship_log_line(level, time.seconds(), line);
 }
