@@ -57,6 +57,7 @@ void add_line(const std::string& line, Values* values) {
 void load_extra_cfg() {
   if (QOL_OS::access(kPath, F_OK) != 0) {
     count(KytSdkStatId::kExtraFileMissing);
+    live_values().replace(nullptr);  // an earlier start may have found one
     return;
   }
   count(KytSdkStatId::kExtraFileFound);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdio>
 #include <fstream>
 
 #include "testing/files/temp_root.h"
@@ -26,6 +27,10 @@ TEST(ExtraConfig, TakesTheFirstOfEachKeyAndSkipsWrongLines) {
   EXPECT_EQ(get_extra_cfg_value("d"), "");
   EXPECT_EQ(get_extra_cfg_value("long").size(), 300u);
   EXPECT_EQ(get_extra_cfg_value("url"), "x=y");
+
+  std::remove((root.path() + "/kytsdk_extra_info.txt").c_str());
+  load_extra_cfg();
+  EXPECT_EQ(get_extra_cfg_value("a"), "") << "a start that failed is repeated without the file";
 }
 
 }  // namespace
