@@ -24,7 +24,9 @@ bool is_in_folder(const char* name) {
   return QOL_OS::access(std::string(KytSdkFileUtility::kConfigFolder) + name, F_OK) == 0;
 }
 
-bool offers(const ConfigQueryRsp& response, const char* name) {
+// A file whose download has failed is not there: without words every text would be dirty.
+bool brings(const ConfigQueryRsp& response, const char* name) {
+  if (!is_in_folder(name)) return false;
   const std::span files(
       response.cfg_file_info_,
       std::min<size_t>(response.cfg_file_cnt_, std::size(response.cfg_file_info_)));
@@ -45,8 +47,8 @@ void set_is_use_enc_by_local_file() {
 }
 
 void set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response) {
-  const bool encrypted = offers(response, kEncryptedFile);
-  if (encrypted || offers(response, kPlainFile)) {
+  const bool encrypted = brings(response, kEncryptedFile);
+  if (encrypted || brings(response, kPlainFile)) {
     use_encrypted = encrypted;
     chosen_by_backend = true;
   } else {

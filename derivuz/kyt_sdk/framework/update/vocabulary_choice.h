@@ -12,7 +12,8 @@ bool is_use_enc_vocabulary();
 // By the files in the configuration folder, at start.
 void set_is_use_enc_by_local_file();
 
-// By the files that the backend offers; those without an id don't count.
+// By the files that the backend offers, once they are in the folder; those without an id don't
+// count.
 void set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response);
 
 // When files have come, from a database or out of an archive: by the folder again, unless the

@@ -8,6 +8,7 @@
 
 #include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
 
@@ -50,6 +51,9 @@ TEST(VocabularyChoice, FollowsWhatTheBackendOffers) {
       {"both", {{"vocabulary.txt", "1"}, {"vocabulary.enc.txt", "2"}}, true},
       {"another file", {{"special_words.txt", "1"}}, true},
   };
+  const TempRoot root;
+  write_files(KytSdkFileUtility::kConfigFolder,
+              {{"vocabulary.txt", ""}, {"vocabulary.enc.txt", ""}});
   for (const Case& c : kCases) {
     const auto response = std::make_unique<ConfigQueryRsp>();
     response->construct();
@@ -66,16 +70,17 @@ TEST(VocabularyChoice, FollowsWhatTheBackendOffers) {
 TEST(VocabularyChoice, FollowsFilesThatComeLaterUnlessTheBackendHasChosen) {
   for (const bool backend_chooses : {false, true}) {
     const TempRoot root;
+    write_vocabulary("vocabulary.txt", "");
     set_is_use_enc_by_local_file();
     const auto response = std::make_unique<ConfigQueryRsp>();
     response->cfg_file_cnt_ = backend_chooses;
-    strcpy(response->cfg_file_info_[0].file_name_, "vocabulary.enc.txt");
+    strcpy(response->cfg_file_info_[0].file_name_, "vocabulary.txt");
     strcpy(response->cfg_file_info_[0].file_id_, "1");
     set_is_use_enc_by_cfg_rsp(*response);
 
-    write_vocabulary("vocabulary.txt", "");
+    write_vocabulary("vocabulary.enc.txt", "");
     choose_again_by_local_file();
-    EXPECT_EQ(is_use_enc_vocabulary(), backend_chooses);
+    EXPECT_EQ(is_use_enc_vocabulary(), !backend_chooses);
   }
 }
 

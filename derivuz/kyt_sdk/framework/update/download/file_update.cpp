@@ -161,9 +161,6 @@ void update_file(const CfgFileInfo& file, KnownFiles* known) {
 }  // namespace
 
 void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known) {
-  KytSdkVocabularyChoice::set_is_use_enc_by_cfg_rsp(response);
-  SDK_LOG(kLogInfo, "after set_is_use_enc is_use_enc_vocabulary_=%d",
-          KytSdkVocabularyChoice::is_use_enc_vocabulary());
   for (const CfgFileInfo& file : std::span(response.cfg_file_info_, response.cfg_file_cnt_)) {
     if (QOL_OS::interrupted()) return;
     if (!is_plain_name(file.file_name_)) {
@@ -175,6 +172,9 @@ void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known) {
       update_file(file, known);
     }
   }
+  KytSdkVocabularyChoice::set_is_use_enc_by_cfg_rsp(response);
+  SDK_LOG(kLogInfo, "after set_is_use_enc is_use_enc_vocabulary_=%d",
+          KytSdkVocabularyChoice::is_use_enc_vocabulary());
 }
 
 }  // namespace kyt_sdk_impl

@@ -11,6 +11,7 @@
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
 #include "testing/backend/file_announcer.h"
 #include "testing/eventually.h"
 #include "testing/files/folder_files.h"
@@ -183,6 +184,17 @@ TEST_F(FileUpdate, GivesWayToAProcessThatWasFaster) {
   EXPECT_TRUE(changed.get());
   EXPECT_EQ(counted(kDownloadsOvertaken, 1), 1u);
   EXPECT_EQ(folder(), (Files{{"words", "new"}}));
+}
+
+// Or a text check that starts meanwhile would have no words, and find every text dirty.
+TEST_F(FileUpdate, ChangesTheKindOfVocabularyOnceItIsThere) {
+  using namespace KytSdkVocabularyChoice;
+  write_files(kConfigFolder, {{"vocabulary.enc.txt", "old"}});
+  set_is_use_enc_by_local_file();
+  apply({{"vocabulary.txt", id_of("new"), web_.url("missing")}});
+  EXPECT_TRUE(is_use_enc_vocabulary());
+  apply({offered("vocabulary.txt", "new")});
+  EXPECT_FALSE(is_use_enc_vocabulary());
 }
 
 TEST_F(FileUpdate, LogsNoPassword) {
