@@ -4,8 +4,10 @@
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/framework/own_messages.h"
 #include "derivuz/kyt_sdk/framework/proc/proc_thread.h"
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
+#include "derivuz/kyt_sdk/link/connection/proxy_connection.h"
 #include "derivuz/kyt_sdk/link/io_thread.h"
 #include "derivuz/kyt_sdk/link/link_start.h"
 #include "derivuz/kyt_sdk/link/log_service.h"
@@ -14,6 +16,7 @@ namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
 
 int32_t start_link() {
+  KytSdkTCPEventHandler::set_loss_listener(note_lost_message);
   const int32_t result =
       KytSdkCommService::init(get_game_id(), [] { return KytSdkCfgTask::instance().start_task(); });
   if (result == 0) {

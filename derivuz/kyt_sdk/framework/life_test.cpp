@@ -18,8 +18,10 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/forked_child.h"
 #include "derivuz/kyt_sdk/framework/function_table.h"
+#include "derivuz/kyt_sdk/framework/own_messages.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
+#include "testing/backend/file_announcer.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
 #include "testing/files/folder_files.h"
@@ -363,6 +365,36 @@ TEST(Init, TellsItsTokenToABackendThatComesLater) {
     }));
     machine.backend.start();
     EXPECT_TRUE(eventually([&] { return machine.received(4340001) > 0; }));
+    sdk.fini(0);
+  });
+}
+
+TEST(Link, SendsTokenAndVersionAgainWhenItLostThem) {
+  in_fresh_process([] {
+    Machine machine;
+    HttpServer web;
+    const FileAnnouncer no_files(machine.backend, web);  // the configuration thread need not wait
+    HandMovedClock clock;
+    EXPECT_EQ(Machine::init(true), 0);
+    EXPECT_TRUE(eventually([&] { return machine.received(4340001) == 1; }));
+    const auto counted = [](KytSdkStatId id, uint32_t sub_id) {
+      return KytSdkReporter::instance().value(id, 20001, sub_id);
+    };
+    machine.backend.stop();
+    EXPECT_TRUE(eventually([&] { return counted(KytSdkStatId::kLinksClosedByPeer, 20039) > 0; }));
+
+    KytSdkFramework::send_auth_token("games-token");
+    clock.advance(std::chrono::seconds(5));  // the version's first turn
+    EXPECT_TRUE(eventually([&] {
+      clock.advance(milliseconds(1));  // or no connect would be tried again
+      return counted(KytSdkStatId::kFramesLost, 4340001) > 0 &&
+             counted(KytSdkStatId::kFramesLost, 55050005) > 0;
+    }));
+    machine.backend.start();
+    EXPECT_TRUE(eventually([&] {
+      clock.advance(milliseconds(100));  // not for a day: that would be its next turn
+      return machine.received(4340001) > 1 && machine.received(55050005) == 1;
+    }));
     sdk.fini(0);
   });
 }

@@ -7,6 +7,7 @@
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/log/mask_token.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/version_info.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
@@ -24,28 +25,42 @@ constexpr uint32_t kVersionReport = 55050005;
 constexpr ServicesId kVersionService(5505, 0);
 
 std::atomic<bool> token_is_owed{false};
+std::atomic<bool> version_report_is_owed{false};
+
+// The I/O thread may lose the frame, and say so, before `send` returns.
+template <class Send>
+int32_t send_or_owe(std::atomic<bool>& is_owed, Send send) {
+  is_owed = false;
+  const int32_t result = guarded(send, -1);
+  if (result != 0) is_owed = true;
+  return result;
+}
 
 }  // namespace
 
 void KytSdkFramework::send_auth_token(const std::string& token) {
-  token_is_owed = true;
-  const bool backend_is_there = get_frame_init_network_status() == 0;
   const AccountRecord account = KytSdkAccountAdapter::make_fake_account("fake-account-token");
   AuthTokenReport report;
   report.construct();
   report.game_id_ = get_game_id();
   QOL_LIB::bounded_strcpy(report.auth_token_, token.c_str());
   report.is_default_token_ = get_use_builtin_token();
-  const int32_t result = KytSdkCommSvc::send_pkg_to_data_proxy(kTokenReport, &account, report);
+  const int32_t result = send_or_owe(token_is_owed, [&] {
+    return KytSdkCommSvc::send_pkg_to_data_proxy(kTokenReport, &account, report);
+  });
   if (result != 0) {
     SDK_LOG_LIMITED(kLogError, "send auth token to backend err token = %s ret = %d",
                     mask_token(token).c_str(), result);
   }
-  token_is_owed = result != 0 || !backend_is_there;
 }
 
 void KytSdkFramework::send_auth_token_if_owed() {
   if (token_is_owed && get_frame_init_network_status() == 0) send_auth_token(get_auth_token());
+}
+
+void KytSdkFramework::note_lost_message(uint32_t command) {
+  if (command == kTokenReport) token_is_owed = true;
+  if (command == kVersionReport) version_report_is_owed = true;
 }
 
 void KytSdkFrameworkHelper::send_keepalive_pkg(uint32_t proxy_type) {
@@ -71,11 +86,15 @@ void KytSdkFrameworkHelper::send_keepalive_pkg(uint32_t proxy_type) {
 
 int32_t KytSdkFrameworkHelper::send_version_report_v3(uint32_t game_id) {
   SdkInitInfoV3 info = get_sdk_init_info();
-  return KytSdkIOHelper::send_data({.command = kVersionReport,
-                                    .uin = game_id,
-                                    .receiver = kVersionService,
-                                    .proxy = {kDataProxy, 0}},
-                                   info);
+  return send_or_owe(version_report_is_owed, [&] {
+    return KytSdkIOHelper::send_data({.command = kVersionReport,
+                                      .uin = game_id,
+                                      .receiver = kVersionService,
+                                      .proxy = {kDataProxy, 0}},
+                                     info);
+  });
 }
+
+bool KytSdkFrameworkHelper::is_version_report_owed() { return version_report_is_owed; }
 
 }  // namespace kyt_sdk_impl

@@ -150,7 +150,8 @@ void KytSdkCfgTask::announce_changed_files() {
 void KytSdkCfgTask::report_version_if_due() {
   const int64_t now = QOL_OS::gettimeofday().seconds();
   const int64_t interval = KytSdkFramework::get_report_version_interval();
-  if (now >= last_version_report_ && now - last_version_report_ < interval) return;
+  const bool is_due = now < last_version_report_ || now - last_version_report_ >= interval;
+  if (!is_due && !KytSdkFrameworkHelper::is_version_report_owed()) return;
   last_version_report_ = now;
   KytSdkFrameworkHelper::send_version_report_v3(KytSdkFramework::get_game_id());
 }

@@ -28,6 +28,8 @@ const QOL_Time_Value kStuckAfter(1);
 // What a connection that doesn't stand may hold back, so that buffers are left for the others.
 constexpr size_t kMostWaitingBuffers = 64;
 
+std::atomic<void (*)(uint32_t command)> loss_listener{nullptr};
+
 void report_lost_frame(const LightFrameHead& head) {
   const Comm_App_Frame& frame = head.app_frame();
   SDK_LOG_LIMITED(kLogError,
@@ -42,6 +44,7 @@ void report_lost_frame(const LightFrameHead& head) {
   reporter.inc_stat(KytSdkStatId::kFramesLost, game_id, frame.frame_command_, 1);
   reporter.inc_stat(KytSdkStatId::kFramesLostByTarget, game_id, head.target_service_.services_type_,
                     1);
+  if (const auto tell = loss_listener.load()) tell(frame.frame_command_);
 }
 
 }  // namespace
@@ -53,6 +56,10 @@ KytSdkTCPEventHandler::KytSdkTCPEventHandler(uint32_t proxy_type, QOL_Reactor* r
     : QOL_Event_Handler(reactor), proxy_type_(proxy_type), queue_(pool) {}
 
 KytSdkTCPEventHandler::~KytSdkTCPEventHandler() { KytSdkTCPEventHandler::handle_close(); }
+
+void KytSdkTCPEventHandler::set_loss_listener(void (*lost)(uint32_t command)) {
+  loss_listener = lost;
+}
 
 // ---- Connecting
 

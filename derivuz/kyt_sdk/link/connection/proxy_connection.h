@@ -28,6 +28,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   KytSdkTCPEventHandler(uint32_t proxy_type, QOL_Reactor* reactor, KytSdkBufMemPool& pool);
   ~KytSdkTCPEventHandler() override;
 
+  // It is told the command of each frame that is lost, on the I/O thread. One for all connections.
+  static void set_loss_listener(void (*lost)(uint32_t command));
+
   uint32_t proxy_type() const { return proxy_type_; }
   bool is_valid() const { return status_ != kClosed; }  // connected, or on the way
   bool is_status_normal() const { return status_ == kConnected; }
