@@ -7,7 +7,10 @@
 namespace kyt_sdk_impl {
 
 uint32_t FrameBudget::get_max_recv_pkg_per_time(int64_t now, uint32_t max_per_second) {
-  if (window_start_ == 0 || now < window_start_) window_start_ = now;  // or the clock went back
+  if (window_start_ == 0 || now < window_start_) {  // or the clock went back
+    window_start_ = now;
+    passes_ = 0;
+  }
   ++passes_;
   const uint64_t seconds = static_cast<uint64_t>(now - window_start_);
   if (seconds < kWindowSeconds) return budget_;

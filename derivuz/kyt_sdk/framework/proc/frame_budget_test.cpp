@@ -38,6 +38,8 @@ TEST(FrameBudget, CountsEachWindowAnew) {
   EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + 300, 1000), 150001u);
   EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + 600, 1000), 300001u);
   EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + 899, 1000), 300001u);
+  budget.get_max_recv_pkg_per_time(kStart, 1000);  // the clock went back
+  EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + 300, 1000), 150001u);
 }
 
 }  // namespace
