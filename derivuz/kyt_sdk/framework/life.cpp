@@ -31,6 +31,9 @@ bool ever_started = false;
 
 std::atomic<bool> process_ends{false};  // and nothing starts any more
 
+// A start that is under way need not find its backend any more.
+std::atomic<bool> release_waits{false};
+
 // Whether who holds the mutex waits for running callbacks.
 std::atomic<bool> releasing{false};
 
@@ -101,7 +104,8 @@ int32_t init(InitArguments arguments) {
   if (started) return 0;  // another thread was first; or one is about to release, and comes last
   if (!ForkedChild::watch()) return kNeverInitialised;
   // What is not found by then, the configuration thread looks for.
-  const QOL_OS::InterruptibleScope bounded(process_ends, std::chrono::seconds(8));
+  const QOL_OS::InterruptibleScope until_process_ends(process_ends);
+  const QOL_OS::InterruptibleScope bounded(release_waits, std::chrono::seconds(8));
   const int32_t result = guarded([&] { return inner_init(arguments); }, kNeverInitialised);
   if (result == 0 || result == kBackendUnreachable) started = ever_started = true;
   guarded([&] { dump_important_init_info(result); });
@@ -136,7 +140,9 @@ int32_t fini(int32_t) {
   if (ForkedChild::is_here()) return 0;
   const bool was_running = set_init_succ(false);  // from here on, nobody begins anything
   SDK_LOG(kLogInfo, "try to exist, is_init_succ_: %d", was_running);
+  release_waits = true;
   const auto lock = lock_life();
+  release_waits = false;
   if (!lock) return 0;  // the other thread goes on when this callback has returned
   releasing = true;
   set_init_succ(false);  // an init that ran meanwhile is released as well

@@ -20,10 +20,10 @@ int32_t init(InitArguments arguments);
 // For games that bring no token, but the folder in which the library's modules lie.
 int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments arguments);
 
-// Releases the library. It waits for callbacks that run on other threads; when it returns, the
-// plugins are stopped and the library's threads have ended, but for one that is itself the
-// caller. A callback doesn't wait for another thread that is releasing the library already.
-// Always 0; the argument doesn't matter.
+// Releases the library. It waits for callbacks that run on other threads, and for a start, which
+// then looks for its backend no longer; when it returns, the plugins are stopped and the library's
+// threads have ended, but for one that is itself the caller. A callback doesn't wait for another
+// thread that is releasing the library already. Always 0; the argument doesn't matter.
 int32_t fini(int32_t unused = 0);
 
 // The process ends: nothing starts any more, and a library that the game never released is

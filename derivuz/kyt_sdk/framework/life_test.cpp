@@ -6,6 +6,7 @@
 #include <chrono>
 #include <fstream>
 #include <functional>
+#include <future>
 #include <memory>
 #include <thread>
 
@@ -352,6 +353,27 @@ TEST(Init, DoesNotWaitForASilentNameServer) {
       return KytSdkFramework::get_frame_init_network_status() == 0;
     }));
     sdk.fini(0);
+  });
+}
+
+TEST(Release, EndsAStartThatStillWaits) {
+  in_fresh_process([] {
+    const Machine machine;
+    static const HandMovedClock start_has_all_the_time_in_the_world;
+    struct Silent : FixedResolver {
+      using FixedResolver::FixedResolver;
+      int getaddrinfo(const char*, const char*, const addrinfo*, addrinfo**) override {
+        asked = true;
+        for (;;) pause();
+      }
+      std::atomic<bool> asked{false};
+    };
+    static const Silent& names = *new Silent(Silent::Names());  // is still asked
+    std::thread game([] { Machine::init(); });
+    EXPECT_TRUE(eventually([] { return names.asked.load(); }));
+    auto released = std::async(std::launch::async, [] { return sdk.fini(0); });
+    if (released.wait_for(kTestPatience) != std::future_status::ready) _exit(1);
+    game.join();
   });
 }
 
