@@ -80,6 +80,16 @@ TEST_F(Traffic, ToOneProxyGoesOnWhileTheOtherReadsNothing) {
   EXPECT_EQ(business.wait_for_messages(1).size(), 1u);
 }
 
+TEST_F(Traffic, FlowsWithFewerBuffersThanConnections) {
+  constexpr uint32_t kFrames = 2000;
+  settings_->base_config_.max_mem_pool_capacity_ = 0;  // it gets 16
+  connections_ = 40;
+  start();
+  ASSERT_TRUE(eventually(all_connected));
+  for (uint32_t i = 0; i < kFrames; ++i) send(i, "hello");
+  EXPECT_EQ(backend_.wait_for_messages(kFrames).size(), kFrames);
+}
+
 // Puts a number into a frame as the wire has it.
 std::string with(std::string frame, size_t offset, uint32_t number) {
   for (int i = 0; i < 4; ++i) frame[offset + i] = static_cast<char>(number >> (24 - 8 * i));

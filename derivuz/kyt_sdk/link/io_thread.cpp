@@ -24,6 +24,7 @@ constexpr uint64_t kStackSize = 1 << 20;
 constexpr size_t kBatch = 4096;
 
 const QOL_Time_Value kLongestSleep(1);
+const QOL_Time_Value kLook(0, 1000);  // where nothing tells when to go on
 
 void wake_io_thread() { QOL_Reactor::instance()->interrupt(); }
 
@@ -89,7 +90,6 @@ int32_t KytSdkIOTask::svc() {
 // goes on meanwhile, since a peer that can't write its answers may read no further.
 void KytSdkIOTask::send_last_frames() {
   const auto deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
-  const QOL_Time_Value kLook(0, 1000);  // nothing tells when the peer's host has it all
   for (;;) {
     const QOL_Time_Value timeout = std::min(send_frames(), kLook);
     const bool pipe_is_empty = KytSdkBusMgr::instance().is_send_bus_empty();
@@ -110,11 +110,14 @@ QOL_Time_Value KytSdkIOTask::send_frames() {
 }
 
 QOL_Time_Value KytSdkIOTask::pop_sendpipe_and_write() {
-  const size_t taken = KytSdkBusMgr::instance().drain_send_bus(kBatch, [this](const void* frame) {
-    return take_frame(*static_cast<const LightFrameHead*>(frame));
+  bool is_short_of_buffers = false;
+  const size_t taken = KytSdkBusMgr::instance().drain_send_bus(kBatch, [&](const void* frame) {
+    is_short_of_buffers = !take_frame(*static_cast<const LightFrameHead*>(frame));
+    return !is_short_of_buffers;
   });
   const bool all_under_way = KytSdkEventHandlerMgr::instance().write_all_data_to_peers();
   if (taken == kBatch) return QOL_Time_Value();
+  if (is_short_of_buffers) return kLook;  // some may be free again
   return all_under_way ? kLongestSleep : KytSdkTCPEventHandler::kPauseBetweenTries;
 }
 

@@ -35,10 +35,8 @@ class Traffic : public testing::Test {
  protected:
   // Sets the backend up first: what it answers, or that it is not there.
   void start(const char* business_proxy = "") {
-    const auto settings = std::make_shared<Config>();
-    settings->construct();
-    settings->connect_config_.data_proxy_link_cnt_ = kConnections;
-    set_config(settings);
+    settings_->connect_config_.data_proxy_link_cnt_ = connections_;
+    set_config(settings_);
     const ProxyDomains domains{"data.test", business_proxy, nullptr, nullptr};
     KytSdkEnvironmentControler::instance().set_customized_domain_and_network(domains, 1);
     KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
@@ -103,6 +101,8 @@ class Traffic : public testing::Test {
     return KytSdkReporter::instance().value(id, 0, sub_id);
   }
 
+  const std::shared_ptr<Config> settings_ = default_config();  // until the start
+  int8_t connections_ = kConnections;
   StandInBackend backend_;
   const FixedResolver names_{{{"data.test", {backend_.ip()}}}};
   size_t messages_ = 0;  // that connection_of() sent
