@@ -10,9 +10,9 @@ namespace {
 constexpr int32_t kNoPipe = -1;
 constexpr uint32_t kLargestPipe = 0x500000;
 
-// 0 means the largest, too.
+// 0 means the largest, too. So does a size that holds no frame: who sets 5 means megabytes.
 uint32_t size_for(uint32_t configured) {
-  return configured == 0 || configured > kLargestPipe ? kLargestPipe : configured;
+  return configured < kHeadsSize || configured > kLargestPipe ? kLargestPipe : configured;
 }
 
 // An open pipe of this size keeps its frames.

@@ -97,7 +97,7 @@ TEST_F(Pipes, AreAsLargeAsConfigured) {
   configure(0, 10500, 0);
   ASSERT_EQ(pipes_.init(), 0);
   EXPECT_EQ(count_until(kSendPipeFull), 10);
-  for (const uint32_t size : {0u, 0x600000u, 0x500000u}) {
+  for (const uint32_t size : {0u, 5u, 99u, 0x600000u, 0x500000u}) {
     configure(0, size, 0);
     pipes_.fini();
     ASSERT_EQ(pipes_.init(), 0);
