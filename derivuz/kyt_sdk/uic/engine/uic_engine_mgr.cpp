@@ -155,7 +155,13 @@ bool UicEngineMgr::try_to_load(const VocabularyFile& file) {
     if (!is_main_engine_ready()) use_vocabulary(std::make_shared<Vocabulary>(""));
     return result == kWrongSize;  // one that can't be deciphered may lack its key only
   }
-  use_vocabulary(std::make_shared<Vocabulary>(text));
+  auto vocabulary = std::make_shared<Vocabulary>(text);
+  if (vocabulary->size() == 0 && get_engine_word_num() > 0) {  // it would make every text dirty
+    QOL_LOG(QOL_LIB::kLogError, "[%s][idx:0] fail to reload engine, no word in file: %s", __func__,
+            file.name.c_str());
+    return true;
+  }
+  use_vocabulary(std::move(vocabulary));
   QOL_LOG(QOL_LIB::kLogInfo,
           "[%s][idx:0] succ to reload engine, result = 0, notify observer: %d words of %s",
           __func__, get_engine_word_num(), file.name.c_str());

@@ -7,8 +7,8 @@
 //
 // Any number of threads may check texts at once. A new vocabulary is read and built
 // on a thread of its own, and comes into force as a whole: until then, and
-// while it can't be loaded, the one before answers. The other operations may come from
-// any thread too.
+// while it can't be loaded or has no words, the one before answers. The other operations may
+// come from any thread too.
 #pragma once
 
 #include <atomic>

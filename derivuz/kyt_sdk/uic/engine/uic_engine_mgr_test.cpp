@@ -72,6 +72,13 @@ TEST_F(EngineMgr, KeepsItsWordsWhenALoadFails) {
   engines_.fini();
   EXPECT_EQ(counted(KytSdkStatId::kEncryptedLoadsFailed, 5), failed_before + 1);
   EXPECT_EQ(check("good or bad"), "0 good or ***");
+
+  for (const char* wordless : {"", "bad\nworse\n", "12 b\xE4se 1\n"}) {  // the last isn't UTF-8
+    write_vocabulary(kPlain.name, wordless);
+    EXPECT_EQ(engines_.reload(kPlain), 0);
+    engines_.fini();
+    EXPECT_EQ(check("good or bad"), "0 good or ***");
+  }
 }
 
 TEST_F(EngineMgr, AFirstLoadThatFailsLeavesEveryTextDirty) {
