@@ -1,5 +1,6 @@
 #include "derivuz/kyt_sdk/uic/self_check_plugin.h"
 
+#include <cstring>
 #include <string>
 
 #include "commlib/qollib/os/file/file.h"
@@ -47,8 +48,10 @@ Finding check_uic_enginx_ready() {
   }
   SDK_LOG(kLogDebug, "check info, code:%d |%.*s", state.not_ready,
           static_cast<int>(sizeof(state.reason)), state.reason);
-  if (state.not_ready) return {KYT_SDK_SELF_CHECK_NO_WORDS, "uic plugin loading , not ready"};
-  return {};
+  if (!state.not_ready) return {};
+  const bool loaded = strncmp(state.reason, kNoWords, sizeof(kNoWords)) == 0;
+  return {KYT_SDK_SELF_CHECK_NO_WORDS, loaded ? "the vocabulary is empty or can't be deciphered"
+                                              : "uic plugin loading , not ready"};
 }
 
 Finding do_check_uic_plugin_ready() {

@@ -127,10 +127,10 @@ int32_t KytSdkUicPlugin::handle(const UicClientMsg& message) {
 
 int32_t KytSdkUicPlugin::handle_get_check_uic_plugin_ready(UicPluginReadyInfo* ready) const {
   *ready = {};
-  if (!check_engine_.is_main_engine_ready()) {
-    ready->not_ready = 1;
-    strcpy(ready->reason, "engine loading");
-  }
+  const int32_t words = check_engine_.get_engine_word_num();
+  if (words > 0) return 0;
+  ready->not_ready = 1;
+  strcpy(ready->reason, words == 0 ? kNoWords : "engine loading");
   return 0;
 }
 

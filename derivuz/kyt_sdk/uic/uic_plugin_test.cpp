@@ -312,6 +312,14 @@ TEST_F(WrittenTexts, NamesMayEndBeforeTheirLengthSays) {
   EXPECT_EQ(std::u16string(name.get()), u"***");
 }
 
+TEST_F(WrittenTexts, CantBeJudgedWithoutWords) {
+  EXPECT_EQ(readiness(), "");
+  use_vocabulary("no line of words");
+  EXPECT_EQ(readiness(), "no words");
+  use_vocabulary(kVocabulary);
+  EXPECT_EQ(readiness(), "");
+}
+
 TEST_F(WrittenTexts, AreCheckedAgainAfterARelease) {
   EXPECT_EQ(write("Ann", "forgotten"), 0);
   EXPECT_EQ(plugin().stop(), 0);

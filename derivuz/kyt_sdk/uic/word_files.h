@@ -14,6 +14,9 @@ namespace kyt_sdk_impl {
 // The plain one or the encrypted one, whichever is in use.
 VocabularyFile current_vocabulary();
 
+// Why no text can be judged when the vocabulary is empty, or can't be deciphered.
+inline constexpr char kNoWords[] = "no words";
+
 class WordFiles {
  public:
   explicit WordFiles(UicEngineMgr* engine) : engine_(*engine) {}

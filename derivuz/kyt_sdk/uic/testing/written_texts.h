@@ -168,7 +168,7 @@ class WrittenTexts : public testing::Test {
     });
   }
 
-  // Returns when they are in force.
+  // Returns when they are in force, or when it is known that there are none.
   static void use_vocabulary(const std::string& words) {
     write_vocabulary("vocabulary.txt", words);
     EXPECT_EQ(plugin().finish(), 0);
@@ -177,10 +177,15 @@ class WrittenTexts : public testing::Test {
 
   // Starts the check, if it has finished.
   static void wait_for_words() {
-    await([] {
-      UicPluginReadyInfo ready;
-      return send(UicMsgType::kReady, &ready) == 0 && !ready.not_ready;
-    });
+    await([] { return readiness() != "engine loading"; });
+  }
+
+  // Why texts can't be judged; empty when they can.
+  static std::string readiness() {
+    UicPluginReadyInfo ready;
+    EXPECT_EQ(send(UicMsgType::kReady, &ready), 0);
+    EXPECT_EQ(ready.not_ready, ready.reason[0] != 0);
+    return ready.reason;
   }
 
   // Those that the callback made, which never fail.

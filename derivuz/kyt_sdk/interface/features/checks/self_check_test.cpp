@@ -14,11 +14,11 @@ struct StandInTextCheck final : FeaturePlugin<StandInTextCheck, UicClientMsg> {
 
   int32_t from_game(UicClientMsg& question) override {
     EXPECT_EQ(question.type, UicMsgType::kReady);
-    static_cast<UicPluginReadyInfo*>(question.record)->not_ready = loading;
+    *static_cast<UicPluginReadyInfo*>(question.record) = state;
     return result;
   }
 
-  bool loading = true;
+  UicPluginReadyInfo state = {1, "engine loading"};
   int32_t result = -1;
 };
 
@@ -48,10 +48,12 @@ FEATURE_TEST(SelfCheck, NamesTheFirstThingThatIsMissing) {
   EXPECT_EQ(state(), "503 call uic check plugin api error");
   text_check.result = 0;
   EXPECT_EQ(state(), "501 uic plugin loading , not ready");
-  text_check.loading = false;
+  text_check.state = {1, "no words"};
+  EXPECT_EQ(state(), "501 the vocabulary is empty or can't be deciphered");
+  text_check.state = {};
   EXPECT_EQ(state(), "0 succ");
   EXPECT_EQ(counted(KytSdkStatId::kSelfChecksPassed), 2u);
-  EXPECT_EQ(counted(KytSdkStatId::kSelfChecksFailed, 501), 2u);
+  EXPECT_EQ(counted(KytSdkStatId::kSelfChecksFailed, 501), 3u);
 
   release();
   EXPECT_EQ(state(), "503 self check plugin check fail");
