@@ -31,6 +31,13 @@ class Snapshot {
 
     // What is in force now; null before the first replace().
     std::shared_ptr<const T> get() {
+      look();
+      return mine_;
+    }
+
+    // The same for whoever takes a value out at once: good until this reader is asked again.
+    // Counting a reference would cost several times as much.
+    const T* look() {
       const uint64_t version = source_.version_.load(std::memory_order_acquire);
       if (version != version_) {
         std::shared_ptr<const T> current = source_.current();
@@ -38,7 +45,7 @@ class Snapshot {
         mine_ = std::shared_ptr<const T>(current.get(), [current](const T*) {});
         version_ = version;
       }
-      return mine_;
+      return mine_.get();
     }
 
    private:
@@ -65,16 +72,21 @@ class Snapshot {
   std::atomic<uint64_t> version_{0};
 };
 
-// What is in force in the Snapshot that the function `source` returns. Each thread has a
-// Reader; one that finds no memory for it does without.
+// The calling thread's Reader of the Snapshot that the function `source` returns.
 template <auto source>
-auto read_snapshot() {
+auto& threads_reader() {
   using Reader = typename std::remove_reference_t<decltype(source())>::Reader;
   struct ThreadsReader : Reader {
     ThreadsReader() : Reader(source()) {}
   };
+  return thread_own<ThreadsReader>();
+}
+
+// What is in force there. A thread that finds no memory for a Reader does without.
+template <auto source>
+auto read_snapshot() {
   try {
-    return thread_own<ThreadsReader>().get();
+    return threads_reader<source>().get();
   } catch (const std::bad_alloc&) {
     return source().current();
   }

@@ -45,6 +45,7 @@ TEST(Snapshot, FreesAReplacedValueWithItsLastReader) {
   QOL_LIB::Snapshot<Pair>::Reader reader(live);
   auto held = reader.get();
   live.replace(std::make_shared<Pair>(Pair{2, 2}));
+  EXPECT_EQ(reader.look()->left, 2);
   EXPECT_EQ(reader.get()->left, 2);
   EXPECT_EQ(held->left, 1);
   held.reset();

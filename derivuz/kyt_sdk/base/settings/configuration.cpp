@@ -1,5 +1,6 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 
+#include <new>
 #include <utility>
 
 #include "commlib/qollib/thread/snapshot.h"
@@ -34,6 +35,14 @@ std::shared_ptr<Config> default_config() {
 }
 
 std::shared_ptr<const Config> config() { return QOL_LIB::read_snapshot<live_config>(); }
+
+const Config* look_at_config() {
+  try {
+    return QOL_LIB::threads_reader<live_config>().look();
+  } catch (const std::bad_alloc&) {
+    return nullptr;
+  }
+}
 
 void set_config(std::shared_ptr<const Config> next) { live_config().replace(std::move(next)); }
 

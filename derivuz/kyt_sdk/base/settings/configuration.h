@@ -20,6 +20,10 @@ namespace kyt_sdk_impl {
 
 std::shared_ptr<const Config> config();
 
+// For a single value, which is copied at once: good until this thread asks again. Null when the
+// thread has no memory to keep it by.
+const Config* look_at_config();
+
 // Puts another configuration in force: default_config() with changes, or read from a file.
 void set_config(std::shared_ptr<const Config> next);
 std::shared_ptr<Config> default_config();
@@ -27,8 +31,11 @@ std::shared_ptr<Config> default_config();
 namespace KytSdkFramework {
 
 // SETTING(type, getter, member of Config)
-#define SETTING(type, getter, member) \
-  inline type getter() { return config()->member; }
+#define SETTING(type, getter, member)                      \
+  inline type getter() {                                   \
+    const Config* const settings = look_at_config();       \
+    return settings ? settings->member : config()->member; \
+  }
 
 // clang-format off
 SETTING(uint32_t, get_max_proc_pkg_per_second, base_config_.max_proc_pkg_per_second_)
