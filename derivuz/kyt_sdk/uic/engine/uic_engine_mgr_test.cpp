@@ -116,12 +116,13 @@ TEST_F(EngineMgr, ReloadsSpecialWords) {
   EXPECT_EQ(check("a\u2605-1"), "0 a\u2605-1");
 
   EXPECT_EQ(engines_.reload_special_words("special_words.txt"), 502);
-  write_vocabulary("special_words.txt", "\u2606 white\r\n\u2605\r\nxx\r\n");
+  write_vocabulary("special_words.txt", "\u2606 white\r\n\u2605\r\nxx\r\n\uff65\r\n");
   const HandMovedClock clock;  // so it takes no time
   const uint64_t before = counted(KytSdkStatId::kSpecialWordsReloads, 10);
   EXPECT_EQ(engines_.reload_special_words("special_words.txt"), 0);
   EXPECT_EQ(counted(KytSdkStatId::kSpecialWordsReloads, 10), before + 1);
   EXPECT_EQ(check("a\u2605-1"), "0 ****");
+  EXPECT_EQ(check("a\uff651"), "0 ***") << "a half-width form";
   EXPECT_EQ(check("ax1"), "0 ax1");
 }
 

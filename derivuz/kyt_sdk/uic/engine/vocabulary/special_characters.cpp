@@ -33,7 +33,8 @@ SpecialCharacters::SpecialCharacters(std::string_view file) {
     const Character character = Utf8Reader()(token.data(), token.data() + token.size());
     if (character.size == token.size() && character.value < 0x10000) listed.set(character.value);
   }
-  for (uint32_t unit = 0; unit < units_.size(); ++unit) units_[unit] = listed[half_width(unit)];
+  for (uint32_t unit = 0; unit < units_.size(); ++unit)
+    units_[unit] = listed[unit] || listed[half_width(unit)];
 }
 
 }  // namespace kyt_sdk_impl
