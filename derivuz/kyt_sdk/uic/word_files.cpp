@@ -75,7 +75,7 @@ void WordFiles::reload_vocabulary() {
 
 void WordFiles::reload_special_words() {
   const File file = look_at(KytSdkFramework::get_special_words_path());
-  if (!file.exists) SDK_LOG(kLogError, "special_words_path_ not existed: %s", file.name.c_str());
+  if (!file.exists) SDK_LOG(kLogInfo, "special_words_path_ not existed: %s", file.name.c_str());
   if (!file.exists || file == special_words_) return;
   if (engine_.reload_special_words(file.name) == 0) {
     special_words_ = file;

@@ -17,6 +17,10 @@ namespace {
 
 constexpr uint64_t kLoaderStack = 8 << 20;
 
+bool is_there(const std::string& name) {
+  return QOL_OS::access(KytSdkFileUtility::kConfigFolder + name, F_OK) == 0;
+}
+
 bool is_readable(const std::string& name) {
   return QOL_OS::access(KytSdkFileUtility::kConfigFolder + name, R_OK) == 0;
 }
@@ -49,7 +53,7 @@ int32_t UicEngineMgr::init(const VocabularyFile& vocabulary, const std::string& 
   set_settings(settings);
   QOL_LOG(QOL_LIB::kLogInfo, "[%s] use special word: %s", __func__, special_words.c_str());
   if (reload_special_words(special_words) != 0) {  // without them the check is weaker, but works
-    QOL_LOG(QOL_LIB::kLogError, "[%s], reload_special_words_path failed, file: %s", __func__,
+    QOL_LOG(QOL_LIB::kLogInfo, "[%s], reload_special_words_path failed, file: %s", __func__,
             special_words.c_str());
   }
   QOL_LOG(QOL_LIB::kLogInfo, "[%s][idx:0] dirty engine init start, use dirty file: %s", __func__,
@@ -192,11 +196,12 @@ int32_t UicEngineMgr::reload_special_words(const std::string& file) {
     owes_special_words_ = is_readable(file);
   }
   std::string content;
-  if (const int32_t result = read_special_words(file, &content); result != 0) {
-    QOL_LOG(QOL_LIB::kLogError, "in UicMydirty::reload_vocabulary, access file failed: %s, ret: %d",
-            file.c_str(), result);
-    QOL_LOG(QOL_LIB::kLogError, "[%s] reload spcial words, file is :%s, idx:0, ret:-1", __func__,
+  const bool exists = is_there(file);  // many games have none
+  if (!exists || read_special_words(file, &content) != 0) {
+    const auto level = exists ? QOL_LIB::kLogError : QOL_LIB::kLogInfo;
+    QOL_LOG(level, "in UicMydirty::reload_vocabulary, access file failed: %s, ret: -1",
             file.c_str());
+    QOL_LOG(level, "[%s] reload spcial words, file is :%s, idx:0, ret:-1", __func__, file.c_str());
     return 502;
   }
   auto special_characters = std::make_shared<SpecialCharacters>(content);

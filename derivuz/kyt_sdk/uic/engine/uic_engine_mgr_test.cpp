@@ -15,6 +15,7 @@
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
 #include "testing/hand_moved_clock.h"
+#include "testing/log_lines.h"
 
 namespace {
 
@@ -57,6 +58,14 @@ TEST_F(EngineMgr, TakesEveryTextForDirtyUntilThereAreWords) {
   engines_.fini();
   EXPECT_EQ(engines_.get_engine_word_num(), 2);
   EXPECT_EQ(check("good or bad"), "0 good or ***");
+}
+
+TEST_F(EngineMgr, NeedsNoSpecialWords) {
+  write_vocabulary(kPlain.name, "12 bad 1\n");
+  const LogLines errors(QOL_LIB::kLogError);
+  engines_.init(kPlain, "special_words.txt", {});
+  engines_.fini();
+  EXPECT_EQ(errors.text(), "");
 }
 
 TEST_F(EngineMgr, KeepsItsWordsWhenALoadFails) {
