@@ -9,6 +9,7 @@
 #include "commlib/qollib/text/bounded_copy.h"
 #include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/uic/backend/check_request.h"
@@ -181,7 +182,11 @@ void KytSdkUicPictureCheckPlugin::proc() {
   if (pending_.size() == 0) return;
   const QOL_Time_Value now = QOL_OS::get_uptime();
   uint32_t expired = 0;
-  for (; const auto picture = pending_.take_due(now); ++expired) time_out(*picture);
+  for (; KytSdkFramework::if_init_succ(); ++expired) {  // whoever releases waits for this pass
+    const auto picture = pending_.take_due(now);
+    if (!picture) break;
+    time_out(*picture);
+  }
   if (expired > 0)
     SDK_LOG_LIMITED(kLogInfo, "expire %u req, cur time = %" PRId64, expired, wall_ms());
 }

@@ -174,6 +174,17 @@ FEATURE_TEST(PictureCheck, Refusals) {
   EXPECT_EQ(heard(), Texts{});
 }
 
+FEATURE_TEST(PictureCheck, TellsNothingMoreOnceAReleaseHasBegun) {
+  ASSERT_EQ(yuf_sdk_picture_check_init(), 0);
+  set_server_picture_callback([](auto*) {
+    KytSdkFramework::set_init_succ(false);  // as another thread that then waits for this pass
+    return hear("told");
+  });
+  for (int i = 0; i < 3; ++i) ASSERT_EQ(check(picture_of("")), 0);
+  wait(6s);
+  EXPECT_EQ(heard(), Texts{"told"});
+}
+
 FEATURE_TEST(PictureCheck, WhoActivatesItGetsTheVerdicts) {
   ASSERT_EQ(yuf_sdk_picture_check_init(), 0);
   reply(package_of(picture_of("to nobody")));
