@@ -177,7 +177,9 @@ void KytSdkUidcPlugin::proc() {
   if (pending_.size() == 0) return;
   const QOL_Time_Value now = QOL_OS::get_uptime();
   uint32_t expired = 0;
-  for (; auto request = pending_.take_due(now); ++expired) {
+  for (; KytSdkFramework::if_init_succ(); ++expired) {  // whoever releases waits for this pass
+    auto request = pending_.take_due(now);
+    if (!request) break;
     const AccountRecord& account = request->account_;
     const std::string text = guarded([&] { return time_out_text(account); }, "");
     if (text.empty()) return pending_.put_back(std::move(request));  // until there is memory again

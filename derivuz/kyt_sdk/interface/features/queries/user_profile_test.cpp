@@ -90,6 +90,17 @@ FEATURE_TEST(UserProfile, ACallbackMayAskAgain) {
   EXPECT_EQ(heard(), (Texts{"0", "0"}));
 }
 
+FEATURE_TEST(UserProfile, TellsNothingMoreOnceAReleaseHasBegun) {
+  const KytSdkUidcInitInfo releasing = {[](auto*) {
+    KytSdkFramework::set_init_succ(false);  // as another thread that then waits for this pass
+    return hear("told");
+  }};
+  ASSERT_TRUE(kyt_sdk_get_uidc_interf(&releasing));
+  for (int i = 0; i < 3; ++i) ASSERT_EQ(ask(""), 0);
+  wait(300ms);
+  EXPECT_EQ(heard(), Texts{"told"});
+}
+
 FEATURE_TEST(UserProfile, Refusals) {
   const KytSdkUidcInitInfo none = {};
   EXPECT_FALSE(kyt_sdk_get_uidc_interf(nullptr));
