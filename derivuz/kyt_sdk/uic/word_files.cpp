@@ -1,5 +1,6 @@
 #include "derivuz/kyt_sdk/uic/word_files.h"
 
+#include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
@@ -28,7 +29,8 @@ VocabularyFile current_vocabulary() {
 
 WordFiles::File WordFiles::look_at(const std::string& name) {
   File file = {name, {}};
-  file.exists = file.version.read(KytSdkFileUtility::kConfigFolder + name) == 0;
+  const std::string path = KytSdkFileUtility::kConfigFolder + name;
+  file.exists = QOL_OS::access(path, R_OK) == 0 && file.version.read(path) == 0;
   return file;
 }
 
@@ -84,7 +86,7 @@ void WordFiles::reload_special_words() {
   }
 }
 
-// Without words every text is dirty, so an empty engine tries again to load some.
+// Without words every text is dirty, so an empty engine looks whether some have come.
 void WordFiles::check_engine_stat() {
   if (KytSdkFramework::if_return_timeout_err_code() ||
       !KytSdkFramework::if_check_engine_empty_and_reload()) {
@@ -98,8 +100,8 @@ void WordFiles::check_engine_stat() {
   if (words > 0) SDK_LOG(kLogInfo, "main engine word num: %d,no need reload", words);
   if (words != 0) return;
   SDK_LOG(kLogInfo, "main engine word num is empty,start reload");
-  const int32_t result = engine_.reload(current_vocabulary());
-  if (result != 0) SDK_LOG(kLogError, "check engine reload error,ret: %d", result);
+  KytSdkVocabularyChoice::choose_again_by_local_file();
+  reload_vocabulary();
 }
 
 }  // namespace kyt_sdk_impl

@@ -8,6 +8,7 @@
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
 #include "testing/hand_moved_clock.h"
+#include "testing/log_lines.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -75,6 +76,25 @@ TEST_F(FilesOfWords, AreLookedAtNowAndThenWhileThereAreNoWords) {
   clock_.advance(std::chrono::seconds(1));
   files_.proc();
   EXPECT_EQ(masked("good bad"), "good ***");
+}
+
+TEST_F(FilesOfWords, MayComeAfterTheStart) {
+  KytSdkVocabularyChoice::set_is_use_enc_by_local_file();  // there is neither
+  EXPECT_EQ(files_.init(), 0);
+  write_vocabulary("vocabulary.txt", "12 bad 1\n");
+  clock_.advance(std::chrono::seconds(16));
+  files_.proc();
+  EXPECT_EQ(masked("good bad"), "good ***");
+}
+
+TEST_F(FilesOfWords, AreNotLoadedAgainForNothing) {
+  start_with("bad\n");  // no line of a vocabulary
+  engine_.fini();
+  const LogLines errors(QOL_LIB::kLogError);
+  clock_.advance(std::chrono::seconds(16));
+  files_.proc();
+  engine_.fini();
+  EXPECT_EQ(errors.text(), "");
 }
 
 }  // namespace
