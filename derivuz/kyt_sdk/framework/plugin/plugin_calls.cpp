@@ -28,7 +28,7 @@ int32_t init_plugins(const PluginInitData* plugins, uint32_t count) {
     const int32_t result =
         manager.activate_plugin(plugin.plugin_id, plugin.callback, plugin.argument);
     if (result != 0) {
-      SDK_LOG(kLogError, "fail to activate plugin: %d, ret: %d", plugin.plugin_id, result);
+      SDK_LOG_LIMITED(kLogError, "fail to activate plugin: %d, ret: %d", plugin.plugin_id, result);
       return result;
     }
   }

@@ -78,7 +78,7 @@ int32_t KytSdkPluginMgr::activate_plugin(uint32_t id, IKytSdkPlugin::Callback ca
 
   plugin->set_callback(callback);
   if (const int32_t result = plugin->init(argument); result != 0) {
-    SDK_LOG(kLogError, "plugin %d init failed, ret: %d", id, result);
+    SDK_LOG_LIMITED(kLogError, "plugin %d init failed, ret: %d", id, result);
     return kPluginInitFailed;
   }
   if (!mark_active(id)) {
