@@ -16,27 +16,29 @@ using KytSdkFileUtility::kConfigFolder;
 
 int32_t check_cfg_dir_permissions(const std::string& vocabulary) {
   if (!KytSdkFramework::if_check_cfg_dir_permissions()) {
-    SDK_LOG(kLogError, "do not check cfg dir permissions due to config");
+    SDK_LOG_LIMITED(kLogError, "do not check cfg dir permissions due to config");
     return 0;
   }
-  if (QOL_OS::access(kConfigFolder, F_OK) != 0) SDK_LOG(kLogInfo, "cfg path not exist,so make it");
+  if (QOL_OS::access(kConfigFolder, F_OK) != 0)
+    SDK_LOG_LIMITED(kLogInfo, "cfg path not exist,so make it");
   if (const int result = QOL_OS::mkdir_path(kConfigFolder); result != 0) {
-    SDK_LOG(kLogFatal, "mkdir %s error,ret: %d", kConfigFolder, result);
+    SDK_LOG_LIMITED(kLogFatal, "mkdir %s error,ret: %d", kConfigFolder, result);
     return result;
   }
   if (const int error = QOL_OS::access(kConfigFolder, R_OK | W_OK); error != 0) {
-    SDK_LOG(kLogFatal, "cfg path %s permission error,ret: %d", kConfigFolder, error);
+    SDK_LOG_LIMITED(kLogFatal, "cfg path %s permission error,ret: %d", kConfigFolder, error);
     return error;
   }
   const std::string file = kConfigFolder + vocabulary;
   if (QOL_OS::access(file, F_OK) != 0) {
-    SDK_LOG(kLogError, "warning: dirty file %s not exist when start", file.c_str());
+    SDK_LOG_LIMITED(kLogError, "warning: dirty file %s not exist when start", file.c_str());
     return 0;
   }
   const int error = QOL_OS::access(file, R_OK | W_OK);
   if (error != 0) {
-    SDK_LOG(kLogFatal, "fatal error,dirty file: %s premission error,ret: %d", file.c_str(), error);
-    SDK_LOG(kLogFatal, "dirty file permission error,ret: %d", error);
+    SDK_LOG_LIMITED(kLogFatal, "fatal error,dirty file: %s premission error,ret: %d", file.c_str(),
+                    error);
+    SDK_LOG_LIMITED(kLogFatal, "dirty file permission error,ret: %d", error);
   }
   return error;
 }
@@ -68,7 +70,7 @@ bool check_network_connect(bool forced) {
 
 int32_t check_readiness(const std::string& vocabulary) {
   if (const int32_t result = check_cfg_dir_permissions(vocabulary); result != 0) {
-    SDK_LOG(kLogFatal, "check sdk cfg dir permissions error,ret: %d", result);
+    SDK_LOG_LIMITED(kLogFatal, "check sdk cfg dir permissions error,ret: %d", result);
     return kConfigFolderUnusable;
   }
   const bool forced = KytSdkFramework::if_force_init_succ_when_network_error();
@@ -78,10 +80,10 @@ int32_t check_readiness(const std::string& vocabulary) {
   }
   const int32_t thread = KytSdkFramework::get_frame_init_thread_status();
   if (thread != 0) {
-    SDK_LOG(kLogFatal, "[%u]init thread error! force init uic plugin succ is:%u",
-            KytSdkFramework::get_game_id(), forced);
+    SDK_LOG_LIMITED(kLogFatal, "[%u]init thread error! force init uic plugin succ is:%u",
+                    KytSdkFramework::get_game_id(), forced);
     if (!forced) {
-      SDK_LOG(kLogFatal, "check_frame_init_thread_status fail:ret: %d", thread);
+      SDK_LOG_LIMITED(kLogFatal, "check_frame_init_thread_status fail:ret: %d", thread);
       return thread;
     }
   }

@@ -29,12 +29,12 @@ const Table* get_uic_interf(const Table& table, const VerdictRoutes& routes,
                             const Callbacks* callbacks, Wanted<Callbacks, Verdicts>... wanted) {
   return at_edge([&]() -> const Table* {
     if (!callbacks || !((callbacks->*wanted.given) && ...)) {
-      SDK_LOG(kLogError, "invalid args, init_info=%p", static_cast<const void*>(callbacks));
+      SDK_LOG_LIMITED(kLogError, "invalid args, init_info=%p", static_cast<const void*>(callbacks));
       return nullptr;
     }
     ((wanted.kept.function = callbacks->*(wanted.given)), ...);
     if (const int32_t result = kyt_sdk_uic_init(routes); result != 0) {
-      SDK_LOG(kLogError, "uic init fail, ret=%d", result);
+      SDK_LOG_LIMITED(kLogError, "uic init fail, ret=%d", result);  // the game may ask often
       return nullptr;
     }
     return &table;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
@@ -83,8 +85,10 @@ TEST(TextCheck, KeepsTheCallbackOfAGetterThatFailed) {
       [](const KytSdkFormbgameUicJudgeResultInfo*) -> int32_t { return 0; }};
   game_callback::chat_v3.function = nullptr;
   const LogLines log;
-  EXPECT_EQ(kyt_sdk_get_uic_interf_v3(&callbacks), nullptr);
-  EXPECT_EQ(log.lines().back(), "4 [kyt_sdk_impl::get_uic_interf] uic init fail, ret=3");
+  for (int i = 0; i < 10; ++i) EXPECT_EQ(kyt_sdk_get_uic_interf_v3(&callbacks), nullptr);
+  EXPECT_EQ(
+      std::ranges::count(log.lines(), "4 [kyt_sdk_impl::get_uic_interf] uic init fail, ret=3"), 1)
+      << "a game may ask until the backend is there";
   EXPECT_EQ(game_callback::chat_v3.function, callbacks.on_chat_judge_result);
 
   constexpr KytSdkFormbgameUicInitInfo kNone = {nullptr};
