@@ -82,7 +82,7 @@ typedef struct KYT_SDK_PACKED KytSdkFormbgameUicCategoryResultInfo {
   uint8_t plat_id;
   uint32_t world_id;
   uint64_t role_id;
-  uint32_t msg_judge_category;  // 0 when nothing was found
+  uint32_t msg_judge_category;  // 0 when nothing was found, or the backend was silent
   uint16_t evidence_len;        // with the NUL
   const char* evidence;
   uint16_t callback_data_len;
