@@ -176,6 +176,7 @@ typedef struct YufSdkServerAntiCheatCoreV1 {
   int32_t (*on_packet_received)(const YufSdkServerPacketV1* packet);
 
   // The packets lie in the library until anybody calls this again: let one thread do the fetching.
+  // Before the start it answers 0, and there are none.
   int32_t (*get_packet)(YufSdkServerPacketListV1* list);
 } YufSdkServerAntiCheatCoreV1;
 
