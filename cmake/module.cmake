@@ -69,7 +69,7 @@ function(kyt_module name)
     endforeach()
   endif()
 
-  if(NOT KYT_EVERYTHING)
+  if(NOT KYT_EVERYTHING OR (records AND KYT_SANITIZE STREQUAL thread))  # records start no thread
     return()
   endif()
   if(tests)
