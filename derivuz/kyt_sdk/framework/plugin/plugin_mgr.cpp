@@ -95,11 +95,12 @@ IKytSdkPlugin* KytSdkPluginMgr::registered_plugin(uint32_t id) {
   return registered_[id];
 }
 
-// False once the plugins are forgotten.
+// False once the plugins are stopped.
 bool KytSdkPluginMgr::mark_active(uint32_t id) {
   const std::lock_guard guard(mutex_);
+  if (!registered_[id]) return false;
   active_[id] = registered_[id];
-  return registered_[id] != nullptr;
+  return true;
 }
 
 IKytSdkPlugin* KytSdkPluginMgr::get_active_plugin(int32_t id) {
@@ -135,6 +136,10 @@ void KytSdkPluginMgr::reload() {
 }
 
 void KytSdkPluginMgr::stop() {
+  {
+    const std::lock_guard guard(mutex_);
+    registered_.fill(nullptr);  // or one that becomes active from here on could be passed by
+  }
   for_each_active([](IKytSdkPlugin& plugin) {
     guarded([&] { plugin.stop(); }, "stop");
     SDK_LOG(kLogDebug, "succ stop plugin id: %d, the 'first' is %p", static_cast<int>(plugin.id()),

@@ -38,10 +38,12 @@ class KytSdkPluginMgr : public QOL_NON_Copyable {
   // These call every active plugin. proc() does so only as often as the configuration says.
   void proc(QOL_Time_Value now);
   void reload();
+
+  // The same. None can be activated afterwards, and one whose activation is under way is stopped
+  // again.
   void stop();
 
-  // Forgets all plugins: none can be activated afterwards, and one whose activation is under way
-  // is stopped again.
+  // Forgets all plugins.
   void finish();
 
  private:

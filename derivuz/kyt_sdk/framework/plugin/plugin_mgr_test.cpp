@@ -65,14 +65,16 @@ TEST(PluginActivation, RefusesWhatIsNotThere) {
 }
 
 TEST(PluginActivation, IsTakenBackWhenTheReleaseCameMeanwhile) {
-  RecordingPlugin plugin(KytSdkPluginId::kPbc);
-  plugin.on_init = [] {
-    manager().stop();
-    manager().finish();
-  };
-  EXPECT_EQ(manager().activate_plugin(5, nullptr, nullptr), kPluginNotRegistered);
-  EXPECT_EQ(manager().get_active_plugin(5), nullptr);
-  EXPECT_EQ(plugin.calls(), (Calls{"init", "stop"}));
+  for (const bool release_is_over : {true, false}) {
+    RecordingPlugin plugin(KytSdkPluginId::kPbc);
+    plugin.on_init = [=] {
+      manager().stop();
+      if (release_is_over) manager().finish();
+    };
+    EXPECT_EQ(manager().activate_plugin(5, nullptr, nullptr), kPluginNotRegistered);
+    EXPECT_EQ(manager().get_active_plugin(5), nullptr);
+    EXPECT_EQ(plugin.calls(), (Calls{"init", "stop"}));
+  }
 }
 
 TEST(Plugins, AreCalledWhileTheyAreActive) {
