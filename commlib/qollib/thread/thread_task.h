@@ -37,8 +37,8 @@ class Qol_Thread_Task : public QOL_NON_Copyable {
   // Waits until the thread has ended: 0, or -1 when none was started.
   int join_thread();
 
-  // For a thread that nobody will join: it frees itself anyway. 0.
-  int detach() { return QOL_OS::pthread_detach(thread_); }
+  // For a thread that nobody will join: it frees itself at its end, also when the task stays.
+  void detach() { thread_.reset(); }
 
   static int yield() { return QOL_OS::sched_yield(); }
 

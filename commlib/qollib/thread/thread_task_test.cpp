@@ -5,6 +5,8 @@
 #include <latch>
 #include <stdexcept>
 
+#include "testing/eventually.h"
+
 namespace {
 
 class SevenTask : public Qol_Thread_Task {
@@ -52,6 +54,14 @@ TEST(ThreadTask, CannotBeStartedWhileItRuns) {
   EXPECT_EQ(task.start_thread([&] { ++runs; }), 0);
   EXPECT_EQ(task.join_thread(), 0);
   EXPECT_EQ(runs, 2);
+}
+
+TEST(ThreadTask, ADetachedThreadFreesItself) {
+  static auto& task = *new Qol_Thread_Task;  // outlives the thread, whose end nobody awaits
+  ASSERT_EQ(task.start_thread([] {}), 0);
+  const std::weak_ptr<QOL_OS::StartedThread> left = task.thread();
+  task.detach();
+  EXPECT_TRUE(eventually([&] { return left.expired(); }));
 }
 
 TEST(ThreadTask, RefusesAnEmptyFunction) {

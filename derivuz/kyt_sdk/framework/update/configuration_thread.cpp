@@ -1,6 +1,7 @@
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
 
 #include <memory>
+#include <utility>
 
 #include "commlib/qollib/os/file/file_replacement.h"
 #include "commlib/qollib/os/thread/interruption.h"
@@ -62,11 +63,12 @@ int32_t KytSdkCfgTask::fini() {
     if (state_ == kRunning) state_ = kEnding;
     interrupted_ = true;
     changed_.notify_all();
-    if (!changed_.wait_for(lock, kPatience, [this] { return state_ == kEnded; })) {
+    if (!changed_.wait_for(lock, kPatience, [this] { return state_ >= kEnded; })) {
       SDK_LOG(kLogError, "the cfg thread is busy and ends later");
+      detach();  // there may be no further call, which would join it
       return -1;
     }
-    state_ = kJoined;
+    if (std::exchange(state_, kJoined) == kJoined || !thread()) return 0;
   }
   if (const int32_t result = join_thread(); result != 0) {
     SDK_LOG(kLogError, "pthread join error, ret: %d", result);
