@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "commlib/qollib/at_scope_end.h"
 #include "commlib/qollib/text/bounded_copy.h"
 
 namespace {
@@ -145,12 +146,11 @@ CommBillRecord& CommBillRecord::add_column(std::string_view column) {
 }
 
 void CommBillRecord::flush() {
-  if (is_wanted()) {
-    fill_uin_from_account();
-    format_line();
-    output_line();
-  }
-  reset();
+  const QOL_LIB::AtScopeEnd ending([this] { reset(); });  // also when the line finds no memory
+  if (!is_wanted()) return;
+  fill_uin_from_account();
+  format_line();
+  output_line();
 }
 
 CommBillRecord& CommBillRecord::set_line(std::string_view line) {
@@ -195,7 +195,7 @@ void CommBillRecord::format_line() {
   line_ += '\n';
 }
 
-void CommBillRecord::reset() {
+CommBillRecord& CommBillRecord::reset() {
   numbers_.log_type = numbers_.uin = reserve_value_ = filtered_ = 0;
   is_sampled_ = false;
   if (!keeps_game_id_) numbers_.game_id = 0;
@@ -203,4 +203,5 @@ void CommBillRecord::reset() {
   text_.clear();
   extension_.clear();
   for (Columns* columns : {&short_texts_, &integers_, &strings_}) columns->clear();
+  return *this;
 }

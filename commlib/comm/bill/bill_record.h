@@ -73,6 +73,9 @@ class CommBillRecord : public QOL_NON_Copyable {
 
   void flush();
 
+  // Forgets a bill that never came to its flush(), for want of memory.
+  CommBillRecord& reset();
+
   // In place of the columns and flush(): a finished line, which goes where the record's numbers
   // say. The record stays as it is. A line of more than 62465 bytes is not taken.
   CommBillRecord& set_line(std::string_view line);
@@ -94,7 +97,6 @@ class CommBillRecord : public QOL_NON_Copyable {
   void format_line();
   void add_number(int64_t value);
   void add_columns(const Columns& columns);
-  void reset();
 
   CommBillOutput& output_;
   QOL_LIB::Snapshot<BillFilter>::Reader filter_;

@@ -23,7 +23,7 @@ CommBillRecord& KytSdkBillRecorder::record() {
   struct ThreadsRecord : CommBillRecord {
     ThreadsRecord() : CommBillRecord(KytSdkBillRecorder::instance()) {}
   };
-  return QOL_LIB::thread_own<ThreadsRecord>().set_bill_id(kSdkBill);
+  return QOL_LIB::thread_own<ThreadsRecord>().reset().set_bill_id(kSdkBill);
 }
 
 int32_t KytSdkBillRecorder::send_to_logsvr(std::string_view line, const BillNumbers&) {

@@ -13,7 +13,7 @@ class KytSdkBillRecorder : public CommBillOutput {
  public:
   static KytSdkBillRecorder& instance();
 
-  // The calling thread's, with the bill id of the SDK.
+  // The calling thread's, for a new bill with the id of the SDK.
   static CommBillRecord& record();
 
  protected:

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "commlib/qollib/text/bounded_copy.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/framework/bill_recorder.h"
@@ -17,6 +18,10 @@ UicBillLine::UicBillLine(uint32_t kind, const char* label, const AccountRecord& 
       .set_account_record(account)
       .set_game_id(KytSdkFramework::get_game_id())
       .set_text(label);
+}
+
+UicBillLine::~UicBillLine() {
+  guarded([this] { record_.flush(); });
 }
 
 UicBillLine& UicBillLine::uin(uint32_t uin) {

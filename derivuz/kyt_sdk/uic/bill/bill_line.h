@@ -22,7 +22,7 @@ namespace kyt_sdk_impl {
 class UicBillLine : public QOL_NON_Copyable {
  public:
   UicBillLine(uint32_t kind, const char* label, const AccountRecord& account);
-  ~UicBillLine() { record_.flush(); }
+  ~UicBillLine();  // where memory is short, the bill is lost
 
   UicBillLine& uin(uint32_t uin);  // instead of the one made of the account
   UicBillLine& text(std::string_view text);

@@ -4,11 +4,14 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <new>
+#include <thread>
 
 #include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/framework/bill_recorder.h"
 #include "derivuz/kyt_sdk/uic/testing/written_texts.h"
 #include "testing/files/folder_files.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -173,6 +176,25 @@ TEST_F(Bills, AreNotWrittenWhenNobodyWantsThem) {
   EXPECT_EQ(write("Ann", "bad"), 0);
   pass(milliseconds(500));
   EXPECT_TRUE(bills().empty());
+}
+
+TEST_F(Bills, AreLostAloneWhereMemoryIsShort) {
+  constexpr char kText[] = "longer than what needs no memory";
+  const AccountRecord ann = {};
+  bool was_short = true;
+  for (int failing = 1; was_short; ++failing) {
+    std::thread([&] {  // whose record has no room yet
+      fail_allocation(failing);
+      try {
+        UicBillLine(7, "cut short", ann).text(kText).text(kText);
+      } catch (const std::bad_alloc&) {
+      }
+      was_short = fail_allocation(0) == 0;
+      UicBillLine(8, "whole", ann).text(kText);
+    })
+        .join();
+    EXPECT_EQ(bills()["8"], Columns{kText}) << failing;
+  }
 }
 
 }  // namespace
