@@ -78,4 +78,6 @@ bool is_need_hot_update_sdk_key_param_by_local_config() {
   return true;
 }
 
+void forget_local_config_version() { loaded_version = {}; }
+
 }  // namespace kyt_sdk_impl::KytSdkFramework

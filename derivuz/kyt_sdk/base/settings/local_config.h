@@ -18,4 +18,7 @@ bool is_local_config_valid();
 // Once a minute: whether the file has changed, and asks for it to take effect now.
 bool is_need_hot_update_sdk_key_param_by_local_config();
 
+// The next look takes the file for a changed one.
+void forget_local_config_version();
+
 }  // namespace kyt_sdk_impl::KytSdkFramework

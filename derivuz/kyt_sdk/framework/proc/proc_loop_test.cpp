@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <functional>
 #include <thread>
 
@@ -13,6 +14,7 @@
 #include "derivuz/kyt_sdk/framework/testing/receive_message.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "testing/files/temp_root.h"
@@ -20,6 +22,7 @@
 #include "testing/log_lines.h"
 #include "testing/modules/module_files.h"
 #include "testing/process/allocations.h"
+#include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -180,6 +183,34 @@ TEST_F(ProcLoop, LosesNoNewSettingsToALackOfMemory) {
     pass();
     ASSERT_EQ(KytSdkFramework::get_http_request_timeout(), n) << "is the allocation that failed";
   }
+}
+
+TEST_F(ProcLoop, LosesNoHotUpdateToALackOfMemory) {
+  in_fresh_process([this] {  // for the working folder and the domains are the process's
+    std::filesystem::current_path(root_.path());
+    bool was_short = true;
+    for (uint32_t n = 1; was_short; ++n) {
+      const std::string domain = "proxy-with-a-long-name-" + std::to_string(n);
+      write_files(root_.path(),
+                  {{"next", "<LocalConfig><is_open_hot_update_>1</is_open_hot_update_><game_id_>" +
+                                std::to_string(n) +
+                                "</game_id_><auth_token_>our token</auth_token_>"
+                                "<data_proxy_domain_>" +
+                                domain + "</data_proxy_domain_></LocalConfig>"}});
+      std::filesystem::rename("next", "kyt_sdk_local_conf.xml");
+      clock_.advance(seconds(60));
+      fail_allocation(static_cast<int>(n));
+      pass();
+      was_short = fail_allocation(0) == 0;
+
+      clock_.advance(seconds(60));
+      pass();
+      ASSERT_EQ(KytSdkFramework::get_game_id(), n) << "is the allocation that failed";
+      ASSERT_EQ(KytSdkEnvironmentControler::instance().get_proxy_domain(kDataProxy), domain);
+      ASSERT_TRUE(KytSdkFramework::get_need_reconnect_by_hot_update());
+      KytSdkFramework::set_need_reconnect_by_hot_update(false);
+    }
+  });
 }
 
 TEST_F(ProcLoop, RunsNoPassWithinAPass) {

@@ -5,6 +5,7 @@
 
 #include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/config_loading.h"
@@ -74,7 +75,10 @@ void reload_changed_files() {
 }
 
 void hot_update_changed_key_param() {
-  if (is_need_hot_update_sdk_key_param_by_local_config()) hot_update_sdk_key_param();
+  const bool done = guarded([] {
+    if (is_need_hot_update_sdk_key_param_by_local_config()) hot_update_sdk_key_param();
+  });
+  if (!done) forget_local_config_version();  // no memory: the next call does it all again
 }
 
 }  // namespace kyt_sdk_impl::KytSdkFramework
