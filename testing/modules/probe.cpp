@@ -6,6 +6,7 @@
 #include <atomic>
 #include <cstdlib>
 #include <functional>
+#include <new>
 #include <stdexcept>
 #include <string>
 
@@ -26,6 +27,7 @@ class Probe : public kytsdk_so::KytsdkSoInf {
     running_ = true;
     tell("init", config_path);
     if (is("throws")) throw std::runtime_error("no");
+    if (is("hungry")) throw std::bad_alloc();
     return is("refuses") ? 7 : 0;
   }
 

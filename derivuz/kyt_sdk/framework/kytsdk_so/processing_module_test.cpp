@@ -251,6 +251,19 @@ TEST(ModuleHost, TriesAgainAfterALackOfDescriptors) {
   }
 }
 
+TEST(ModuleHost, TriesAModuleAgainThatFoundNoMemory) {
+  with_host([](Host& host) {
+    host.install(probe_named("hungry"));
+    host.events();
+    KytSdkSoMgr::catch_up();
+    EXPECT_EQ(host.events(), (Events{"hungry: init", "hungry: fini"}));
+    host.install(probe_named("throws"));
+    host.events();
+    KytSdkSoMgr::catch_up();
+    EXPECT_EQ(host.events(), Events{});
+  });
+}
+
 TEST(ModuleHost, TakesAnExceptionForNoAnswer) {
   with_host([](Host& host) {
     host.install(probe_named("A"));

@@ -5,6 +5,7 @@
 
 #include <cinttypes>
 #include <cstdlib>
+#include <new>
 #include <utility>
 
 #include "commlib/qollib/os/dynamic_module.h"
@@ -108,13 +109,26 @@ int32_t KytSdkSoDecorator::load_so() {
   return kModuleNotLoaded;
 }
 
+// A module that finds no memory at its start gets another one, as if we had found none for it.
+template <class Step>
+auto KytSdkSoDecorator::starting(Step step) {
+  return [this, step] {
+    try {
+      return step();
+    } catch (const std::bad_alloc&) {
+      put_off_ = true;
+      throw;
+    }
+  };
+}
+
 int32_t KytSdkSoDecorator::create_so_inf() {
   const auto entry = reinterpret_cast<decltype(&init_so)>(library_.symbol("init_so"));
   if (!entry) {
     SDK_LOG(kLogError, "get_so_inf is NULL, so_path: %s", so_path_.c_str());
     return kModuleWithoutEntry;
   }
-  module_ = guarded(entry, nullptr);
+  module_ = guarded(starting(entry), nullptr);
   if (module_) return 0;
   SDK_LOG(kLogError, "so_inf is NULL, so_path: %s", so_path_.c_str());
   return kModuleWithoutEntry;
@@ -122,7 +136,8 @@ int32_t KytSdkSoDecorator::create_so_inf() {
 
 int32_t KytSdkSoDecorator::init_module(const std::string& cfg_path) {
   kytsdk_so::KytsdkFactoryInf* const sdk = &module_services();
-  const int32_t result = ask([&] { return module_->init(cfg_path.c_str(), sdk); }).value_or(-1);
+  const auto init = [&] { return module_->init(cfg_path.c_str(), sdk); };
+  const int32_t result = ask(starting(init)).value_or(-1);
   if (result != 0) {
     SDK_LOG(kLogError, "fail to init so: %d, so_path: %s, ret: %d", id_, so_path_.c_str(), result);
     return kModuleRefused;

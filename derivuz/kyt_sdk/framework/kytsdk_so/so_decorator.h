@@ -48,6 +48,8 @@ class KytSdkSoDecorator : public QOL_NON_Copyable {
   template <class Change>
   int32_t when_alone(Change change);
   int32_t follow_file(const Files& files);
+  template <class Step>
+  auto starting(Step step);
   int32_t load_so();
   int32_t create_so_inf();
   int32_t init_module(const std::string& cfg_path);
