@@ -8,6 +8,7 @@
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/thread/interruption.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
@@ -169,7 +170,7 @@ void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known) {
       SDK_LOG(kLogInfo, "cfg file %s is deleted", file.file_name_);
       known->withdraw(file.file_name_);
     } else {
-      update_file(file, known);
+      guarded([&] { update_file(file, known); }, "update_file");
     }
   }
   KytSdkVocabularyChoice::set_is_use_enc_by_cfg_rsp(response);

@@ -2,11 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <future>
 #include <memory>
 
 #include "commlib/qollib/text/text.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
@@ -18,6 +20,7 @@
 #include "testing/files/temp_root.h"
 #include "testing/files/zip_writer.h"
 #include "testing/log_lines.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -36,11 +39,16 @@ class FileUpdate : public testing::Test {
     return {name, id_of(content), web_.serve(id_of(content), content)};
   }
 
-  // Whether the proc loop is to reload afterwards.
-  bool apply(const std::vector<File>& files) {
-    const auto response = std::make_unique<ConfigQueryRsp>();
+  static std::unique_ptr<ConfigQueryRsp> reply_with(const std::vector<File>& files) {
+    auto response = std::make_unique<ConfigQueryRsp>();
     const std::string body = FileAnnouncer::reply_body(0, 0, files);
     EXPECT_EQ(response->unpack_from_buffer(body.data(), body.size(), nullptr), 0);
+    return response;
+  }
+
+  // Whether the proc loop is to reload afterwards.
+  bool apply(const std::vector<File>& files) {
+    const auto response = reply_with(files);
     known_.set_changed(false);
     do_update_cfg_file(*response, &known_);
     return known_.changed();
@@ -148,6 +156,20 @@ TEST_F(FileUpdate, RefusesHostileNamesAndGoesOn) {
   EXPECT_EQ(files_in(root_.path()),
             (Files{{"TEMP/kytsdk_cfg/.cfg.lock", ""}, {"TEMP/kytsdk_cfg/good", "text"}}));
   EXPECT_EQ(known_.ids(), (Ids{{"good", id_of("text")}}));
+}
+
+TEST_F(FileUpdate, GoesOnAfterAFileThatFoundNoMemory) {
+  bool was_short = true;
+  for (int failing = 1; was_short; ++failing) {
+    const std::string content = std::to_string(failing), id = id_of(content);
+    write_files(kConfigFolder, {{"a", content}, {"b", content}});
+    const auto response = reply_with({{"a", id, ""}, {"b", id, ""}});
+    fail_allocation(failing);
+    guarded([&] { do_update_cfg_file(*response, &known_); });
+    was_short = fail_allocation(0) == 0;
+    const Ids ids = known_.ids();
+    EXPECT_GE(std::ranges::count(ids, id, &Ids::value_type::second), 1) << failing;
+  }
 }
 
 TEST_F(FileUpdate, UnpacksArchivesInSmallLetters) {
