@@ -92,6 +92,7 @@ int32_t KytSdkSoDecorator::follow_file(const Files& files) {
   if (const int32_t result = unload_so_if_need(); result != 0) return result;
   so_path_ = files.so_path;
   version_ = version;
+  module_services();  // made first: where that finds no memory, no module has begun
   if (const int32_t result = load_so(); result != 0) return result;
   int32_t result = create_so_inf();
   if (result == 0) result = init_module(cfg_path);
