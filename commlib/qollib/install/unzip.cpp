@@ -129,7 +129,8 @@ class Unpacker {
 
     uint64_t size = 0;
     while (const int got = unzReadCurrentFile(zip_.get(), buffer_.data(), buffer_.size())) {
-      if (got < 0 || QOL_OS::interrupted()) return is_corrupt("read", target);
+      if (QOL_OS::interrupted()) return fail("read", target);
+      if (got < 0) return is_corrupt("read", target);
       if (!file.write({buffer_.data(), static_cast<size_t>(got)})) return fail("write", target);
       size += got;
     }

@@ -13,7 +13,7 @@ namespace kyt_sdk_impl {
 inline std::string_view one_line(std::string_view line, std::string* room) {
   const auto is_control = [](char byte) { return (byte >= 0 && byte < ' ') || byte == '\x7F'; };
   const size_t length = line.size() - line.ends_with('\n');
-  if (std::ranges::count_if(line.substr(0, length), is_control) == 0) return line;
+  if (std::ranges::none_of(line.substr(0, length), is_control)) return line;
   *room = line;
   std::replace_if(room->begin(), room->begin() + length, is_control, ' ');
   return *room;

@@ -63,8 +63,8 @@ struct KytSdkReporter::Key {
 // The value is the count less what it was when the value was last 0. So starting from 0
 // again doesn't touch the count, and no thread's addition is lost.
 //
-// A forgotten item may get another key while a thread still holds it. That thread then counts one
-// for the wrong key, or finds nothing and looks again with the mutex.
+// A forgotten item may get another key while a thread still holds it. What that thread counts then
+// is lost or goes to the wrong key; one that looks finds nothing, and looks again with the mutex.
 class KytSdkReporter::Item {
  public:
   void begin(const Key& key) {
