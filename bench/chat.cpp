@@ -4,8 +4,8 @@
 #include <random>
 #include <set>
 
-#include "derivuz/kyt_sdk/uic/engine/characters/looks.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/uic_transcoding.h"
+#include "derivuz/kyt_sdk/uic/engine/vocabulary/looks.h"
 
 namespace {
 

@@ -19,9 +19,9 @@
 
 #include "bench/chat.h"
 #include "bench/seconds.h"
-#include "derivuz/kyt_sdk/uic/engine/characters/looks.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 #include "derivuz/kyt_sdk/uic/engine/engine_in_force.h"
+#include "derivuz/kyt_sdk/uic/engine/vocabulary/looks.h"
 
 namespace {
 

@@ -67,7 +67,7 @@ std::string write_header(const File& file) {
   std::ostringstream out;
   out << "// Made by ksbc from " << file.path << ".\n"
       << "#pragma once\n\n"
-      << "#include \"commlib/ksb/runtime/" << (has_config ? "config_record.h" : "record.h")
+      << "#include \"commlib/ksb/runtime/" << (has_config ? "xml/config_record.h" : "record.h")
       << "\"\n";
   for (const auto& import : file.imports) out << "#include \"" << import->path << ".h\"\n";
   if (!file.constants.empty()) out << '\n';

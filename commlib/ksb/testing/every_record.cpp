@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "commlib/ksb/runtime/access.h"
-#include "commlib/ksb/runtime/config_record.h"
 #include "commlib/ksb/runtime/program.h"
+#include "commlib/ksb/runtime/xml/config_record.h"
 #include "commlib/ksb/testing/plain_bytes.h"
 #include "commlib/ksb/testing/random_record.h"
 

@@ -1,8 +1,8 @@
 #include "derivuz/kyt_sdk/framework/function_table.h"
 
+#include "derivuz/kyt_sdk/base/process/forked_child.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
-#include "derivuz/kyt_sdk/framework/forked_child.h"
-#include "derivuz/kyt_sdk/framework/life.h"
+#include "derivuz/kyt_sdk/framework/life/life.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
 #include "derivuz/kyt_sdk/framework/proc/proc_loop.h"
 

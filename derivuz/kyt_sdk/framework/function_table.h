@@ -8,23 +8,10 @@
 #include <cstdint>
 
 #include "commlib/qollib/os/time/time_value.h"
-#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
 
 namespace kyt_sdk_impl {
-
-// A plugin that the game wants to use.
-struct PluginInitData {
-  uint32_t plugin_id;
-  IKytSdkPlugin::Callback callback;  // null leaves the one from before
-  void* argument;                    // for the plugin's init()
-};
-
-// What the game tells a plugin.
-struct PluginClientMsg {
-  uint32_t plugin_id;
-  void* message;
-};
 
 struct KytSdkFrameworkInterf {
   // Starts the library, unless it runs: 0, kBackendUnreachable when it runs but has no

@@ -9,8 +9,8 @@
 #include <cstdint>
 #include <type_traits>
 
+#include "derivuz/kyt_sdk/base/process/forked_child.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
-#include "derivuz/kyt_sdk/framework/forked_child.h"
 
 namespace kyt_sdk_impl {
 

@@ -1,8 +1,9 @@
-// KytSdkCommSvc: how the rest of the library talks to the backend.
+// KytSdkCommSvc: how the features of the library talk to the backend. It stands on io_helper.h,
+// knows the services there, and tells the log whose message could not be sent.
 //
 //   KytSdkCommSvc::send_pkg_to_data_proxy(300004, &account, record, transaction_id);
 //
-// Any thread may call it. A message that can't be sent is counted, logged and lost.
+// Any thread may call it. A message that can't be sent is lost.
 #pragma once
 
 #include <cstdint>

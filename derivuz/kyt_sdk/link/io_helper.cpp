@@ -2,10 +2,10 @@
 
 #include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/base/overload_protection.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/frame/received_frame.h"
+#include "derivuz/kyt_sdk/link/overload_protection.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 
 namespace kyt_sdk_impl::KytSdkIOHelper {

@@ -17,10 +17,10 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
-#include "derivuz/kyt_sdk/link/address/network_detection.h"
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 #include "derivuz/kyt_sdk/link/connection/connection_table.h"
 #include "derivuz/kyt_sdk/link/io_thread.h"
+#include "derivuz/kyt_sdk/link/network_detection.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 
 namespace kyt_sdk_impl::KytSdkCommService {

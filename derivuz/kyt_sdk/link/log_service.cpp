@@ -5,6 +5,7 @@
 #include "derivuz/kyt_sdk/base/log/log_shipping.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/connection/connection_table.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
@@ -17,6 +18,7 @@ constexpr uint32_t kLogRecord = 2000201;
 constexpr ServicesId kLogService(20002, 0);
 
 int32_t ship(const ShippedLine& line) {
+  if (line.kind == ShippedKind::kLog) count(KytSdkStatId::kLinesShipped, line.level);
   const auto& self = KytSdkSelfSvcInfo::instance();
   sec_pb_proto::LightLogCommRecord record;
   record.set_data_type(static_cast<sec_pb_proto::DataType>(line.kind));

@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/log/log_shipping.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "light_proto_public_lightlogsvr.pb.h"
@@ -36,6 +38,14 @@ TEST(LogService, GetsALineWithWhereItComesFrom) {
   EXPECT_EQ(record.server_ip(), KytSdkSelfSvcInfo::instance().local_ip());
   EXPECT_EQ(record.time(), 1797066193u);
   EXPECT_EQ(record.data(), "a|b|c");
+
+  // Bills are counted where they are made.
+  const auto lines = [] {
+    return KytSdkReporter::instance().value(KytSdkStatId::kLinesShipped, 20001, kLogError);
+  };
+  EXPECT_EQ(lines(), 0u);
+  ship_line({ShippedKind::kLog, kLogError, 1797066193, "[ERROR]sent"});
+  EXPECT_EQ(lines(), 1u);
 
   set_log_shipper(nullptr);
   KytSdkFramework::set_game_id(0);

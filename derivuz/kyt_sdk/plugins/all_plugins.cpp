@@ -6,7 +6,7 @@
 
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
-#include "derivuz/kyt_sdk/framework/life.h"
+#include "derivuz/kyt_sdk/framework/life/life.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/channel_plugin.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/proto_proc_plugin.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/user_control_plugin.h"

@@ -8,12 +8,12 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "derivuz/kyt_sdk/uic/backend/request_id.h"
 #include "derivuz/kyt_sdk/uic/backend/src_check_handler.h"
 #include "derivuz/kyt_sdk/uic/backend/src_multi_text_handler.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 #include "derivuz/kyt_sdk/uic/local/ip_isolate.h"
 #include "derivuz/kyt_sdk/uic/message_statistics.h"
+#include "derivuz/kyt_sdk/uic/request/request_id.h"
 
 namespace kyt_sdk_impl {
 namespace {

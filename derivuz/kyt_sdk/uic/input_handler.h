@@ -13,9 +13,9 @@
 #include <chrono>
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/uic/input_info.h"
 #include "derivuz/kyt_sdk/uic/local/time_out_proc.h"
 #include "derivuz/kyt_sdk/uic/pending/user_input_info_mgr.h"
+#include "derivuz/kyt_sdk/uic/request/input_info.h"
 
 namespace kyt_sdk_impl {
 

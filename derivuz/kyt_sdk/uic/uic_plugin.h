@@ -16,9 +16,9 @@
 
 #include "derivuz/kyt_sdk/framework/plugin/plugin.h"
 #include "derivuz/kyt_sdk/uic/backend/backend_verdict.h"
-#include "derivuz/kyt_sdk/uic/callback_executor.h"
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
 #include "derivuz/kyt_sdk/uic/input_handler.h"
+#include "derivuz/kyt_sdk/uic/pending/callback_executor.h"
 #include "derivuz/kyt_sdk/uic/pending/user_input_info_mgr.h"
 #include "derivuz/kyt_sdk/uic/word_files.h"
 #include "include/kyt_sdk/module_text_check.h"

@@ -6,7 +6,7 @@
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
-#include "derivuz/kyt_sdk/uic/game_encoding.h"
+#include "derivuz/kyt_sdk/uic/request/game_encoding.h"
 
 namespace kyt_sdk_impl {
 namespace {

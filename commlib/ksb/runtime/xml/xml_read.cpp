@@ -6,10 +6,10 @@
 #include <utility>
 
 #include "commlib/ksb/runtime/access.h"
-#include "commlib/ksb/runtime/config_record.h"
 #include "commlib/ksb/runtime/result.h"
 #include "commlib/ksb/runtime/text/text_numbers.h"
 #include "commlib/ksb/runtime/text/text_tokens.h"
+#include "commlib/ksb/runtime/xml/config_record.h"
 #include "commlib/ksb/runtime/xml/file_text.h"
 #include "commlib/ksb/runtime/xml/xml_reader.h"
 

@@ -7,8 +7,8 @@
 #include <type_traits>
 
 #include "commlib/ksb/runtime/access.h"
-#include "commlib/ksb/runtime/config_record.h"
 #include "commlib/ksb/runtime/result.h"
+#include "commlib/ksb/runtime/xml/config_record.h"
 #include "commlib/ksb/runtime/xml/xml_writer.h"
 #include "commlib/qollib/os/file/file_replacement.h"
 

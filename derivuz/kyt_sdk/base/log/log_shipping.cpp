@@ -3,7 +3,6 @@
 #include <atomic>
 
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/base/statistics/reporter.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -27,7 +26,6 @@ void ship_log_line(uint32_t level, uint32_t time, std::string_view text) {
   const LogShipper* shipper = installed.load(std::memory_order_acquire);
   const LocalLogScope local;
   if (!shipper || !shipper->is_ready()) return;
-  count(KytSdkStatId::kLinesShipped, level);
   ship_line({ShippedKind::kLog, level, time, text});
 }
 

@@ -7,7 +7,6 @@
 #include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/log/net_log.h"
-#include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 
@@ -57,7 +56,6 @@ class LogShipping : public testing::Test {
 using Lines = std::vector<std::string>;
 
 TEST_F(LogShipping, SendsTheSdksOwnLines) {
-  KytSdkReporter::instance().take_values();
   kyt_sdk_log_msg(kLogDebug, "below the level");
   kyt_sdk_log_msg(kLogError, "%s", "sent");
   kyt_sdk_log_msg_local(kLogError, "local");
@@ -68,7 +66,6 @@ TEST_F(LogShipping, SendsTheSdksOwnLines) {
   }
   kyt_sdk_log_msg(kLogAlert, "sent");
   EXPECT_EQ(shipped, (Lines{"1 4 [ERROR]sent", "1 5 [ALERT]sent"}));
-  EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kLinesShipped, 0, kLogError), 1u);
 }
 
 // Or one line would be sent without end.
@@ -88,11 +85,9 @@ TEST_F(LogShipping, KeepsWhatTheLibrariesBelowLogWhileALineIsSent) {
 }
 
 TEST_F(LogShipping, KeepsLinesHereWhileTheLinkIsNotNormal) {
-  KytSdkReporter::instance().take_values();
   link_is_normal = false;
   kyt_sdk_log_msg(kLogError, "kept");
   EXPECT_EQ(shipped, Lines{});
-  EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kLinesShipped, 0, kLogError), 0u);
 
   const std::string content = content_of("C:\\log\\a.log");
   EXPECT_NE(content.find("[ERROR]kept\n"), content.npos) << content;

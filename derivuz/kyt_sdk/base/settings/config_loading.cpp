@@ -8,12 +8,12 @@
 
 #include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/base/log/log_opening.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/settings/extra_config.h"
 #include "derivuz/kyt_sdk/base/settings/file_version.h"
+#include "derivuz/kyt_sdk/base/settings/log_opening.h"
 #include "derivuz/kyt_sdk/base/settings/shortage.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {

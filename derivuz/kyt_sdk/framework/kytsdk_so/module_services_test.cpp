@@ -9,7 +9,7 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "derivuz/kyt_sdk/framework/bill_recorder.h"
+#include "derivuz/kyt_sdk/framework/messages/bill_recorder.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"

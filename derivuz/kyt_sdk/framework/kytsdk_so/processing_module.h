@@ -49,5 +49,8 @@ void unload_all();
 inline constexpr std::chrono::milliseconds kFinishPatience(500);
 void finish(std::chrono::milliseconds patience = kFinishPatience);
 
+// From now on, a process that ends calls `release` before its modules end.
+void at_exit_release_first(bool (*release)());
+
 }  // namespace KytSdkSoMgr
 }  // namespace kyt_sdk_impl

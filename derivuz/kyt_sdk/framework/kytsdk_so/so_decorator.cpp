@@ -12,15 +12,14 @@
 #include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/forked_child.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/shortage.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "derivuz/kyt_sdk/framework/forked_child.h"
 #include "derivuz/kyt_sdk/framework/kytsdk_so/module_services.h"
-#include "derivuz/kyt_sdk/framework/life.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -29,6 +28,8 @@ using Answer = KytSdkSoDecorator::Answer;
 
 // How long the proc loop waits for calls that are inside the module.
 constexpr std::chrono::milliseconds kReloadPatience(100);
+
+std::atomic<bool (*)()> release_first{nullptr};
 
 // What a module throws ends here, while the code that can destroy it is still there.
 template <class Call>
@@ -41,12 +42,14 @@ void finish_before_static_objects() {
   std::atexit([] {
     if (ForkedChild::is_here()) return;
     // A release ends the modules. Where a callback hinders it, that has had all the time there is.
-    KytSdkFramework::release_at_exit();
+    if (const auto release = release_first.load()) release();
     KytSdkSoMgr::finish({});
   });
 }
 
 }  // namespace
+
+void KytSdkSoMgr::at_exit_release_first(bool (*release)()) { release_first = release; }
 
 KytSdkSoDecorator::KytSdkSoDecorator(KytSdkModuleId id)
     : id_(id), gate_([this] { last_words_ = LastWords{call_fini()}; }) {}

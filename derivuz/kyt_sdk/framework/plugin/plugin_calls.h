@@ -3,9 +3,24 @@
 
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/framework/function_table.h"
+#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
 
-namespace kyt_sdk_impl::KytSdkFramework {
+namespace kyt_sdk_impl {
+
+// A plugin that the game wants to use.
+struct PluginInitData {
+  uint32_t plugin_id;
+  IKytSdkPlugin::Callback callback;  // null leaves the one from before
+  void* argument;                    // for the plugin's init()
+};
+
+// What the game tells a plugin.
+struct PluginClientMsg {
+  uint32_t plugin_id;
+  void* message;
+};
+
+namespace KytSdkFramework {
 
 // Activates plugins, in their order. The first that fails ends it; those before it stay
 // active. 0, kNeverInitialised, kInvalidInitArgument, or what KytSdkPluginMgr answers.
@@ -23,4 +38,5 @@ inline int32_t tell_plugin(KytSdkPluginId plugin, void* message) {
   return on_client_msg(&client_message);
 }
 
-}  // namespace kyt_sdk_impl::KytSdkFramework
+}  // namespace KytSdkFramework
+}  // namespace kyt_sdk_impl

@@ -14,12 +14,12 @@
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "derivuz/kyt_sdk/framework/own_messages.h"
+#include "derivuz/kyt_sdk/framework/messages/own_messages.h"
 #include "derivuz/kyt_sdk/framework/update/download/config_query.h"
 #include "derivuz/kyt_sdk/framework/update/download/file_update.h"
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
-#include "derivuz/kyt_sdk/link/address/network_detection.h"
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
+#include "derivuz/kyt_sdk/link/network_detection.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -4,10 +4,10 @@
 #include <string>
 
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/base/overload_protection.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/framework/life.h"
+#include "derivuz/kyt_sdk/framework/life/life.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
+#include "derivuz/kyt_sdk/link/overload_protection.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -1,5 +1,5 @@
 // The exports of include/kyt_sdk/start.h.
-#include "derivuz/kyt_sdk/framework/version_info.h"
+#include "derivuz/kyt_sdk/framework/messages/version_info.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "derivuz/kyt_sdk/interface/start/start.h"
 

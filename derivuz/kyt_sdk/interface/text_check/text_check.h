@@ -8,7 +8,7 @@
 #include <cstdint>
 
 #include "derivuz/kyt_sdk/interface/text_check/to_game/routes.h"
-#include "derivuz/kyt_sdk/uic/input_info.h"
+#include "derivuz/kyt_sdk/uic/request/input_info.h"
 #include "include/kyt_sdk/module_text_check.h"
 
 namespace kyt_sdk_impl {

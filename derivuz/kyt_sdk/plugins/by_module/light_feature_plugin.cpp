@@ -5,7 +5,7 @@
 
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/framework/bill_recorder.h"
+#include "derivuz/kyt_sdk/framework/messages/bill_recorder.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
 #include "include/kyt_sdk/module.h"
 

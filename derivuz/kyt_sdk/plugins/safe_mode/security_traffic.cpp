@@ -1,7 +1,7 @@
 #include "derivuz/kyt_sdk/plugins/safe_mode/security_traffic.h"
 
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/framework/bill_recorder.h"
+#include "derivuz/kyt_sdk/framework/messages/bill_recorder.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 
 namespace kyt_sdk_impl {

@@ -7,10 +7,10 @@
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/uic/backend/judged_text.h"
-#include "derivuz/kyt_sdk/uic/backend/text_result.h"
 #include "derivuz/kyt_sdk/uic/bill/multi_text_bill.h"
 #include "derivuz/kyt_sdk/uic/bill/text_bill.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
+#include "derivuz/kyt_sdk/uic/request/text_result.h"
 
 namespace kyt_sdk_impl {
 namespace {

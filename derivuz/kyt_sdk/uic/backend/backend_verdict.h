@@ -4,11 +4,11 @@
 #pragma once
 
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
-#include "derivuz/kyt_sdk/uic/backend/src_pkg_callback.h"
-#include "derivuz/kyt_sdk/uic/callback_executor.h"
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
 #include "derivuz/kyt_sdk/uic/local/time_out_proc.h"
+#include "derivuz/kyt_sdk/uic/pending/callback_executor.h"
 #include "derivuz/kyt_sdk/uic/pending/user_input_info.h"
+#include "derivuz/kyt_sdk/uic/request/src_pkg_callback.h"
 #include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
 
 namespace kyt_sdk_impl {

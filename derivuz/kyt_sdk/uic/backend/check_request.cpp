@@ -2,10 +2,10 @@
 
 #include "commlib/qollib/text/bounded_copy.h"
 #include "commlib/qollib/thread/thread_own.h"
-#include "derivuz/kyt_sdk/uic/backend/field_writer.h"
-#include "derivuz/kyt_sdk/uic/backend/request_id.h"
-#include "derivuz/kyt_sdk/uic/backend/src_pkg_callback.h"
-#include "derivuz/kyt_sdk/uic/backend/text_conversion.h"
+#include "derivuz/kyt_sdk/uic/request/field_writer.h"
+#include "derivuz/kyt_sdk/uic/request/request_id.h"
+#include "derivuz/kyt_sdk/uic/request/src_pkg_callback.h"
+#include "derivuz/kyt_sdk/uic/request/text_conversion.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -4,8 +4,8 @@
 
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
-#include "derivuz/kyt_sdk/uic/backend/text_conversion.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
+#include "derivuz/kyt_sdk/uic/request/text_conversion.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -8,7 +8,7 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/uic/backend/backend_verdict.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
-#include "derivuz/kyt_sdk/uic/game_encoding.h"
+#include "derivuz/kyt_sdk/uic/request/game_encoding.h"
 
 using namespace kyt_sdk_impl;
 

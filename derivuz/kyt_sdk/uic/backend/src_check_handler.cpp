@@ -8,12 +8,12 @@
 #include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "derivuz/kyt_sdk/framework/version_info.h"
+#include "derivuz/kyt_sdk/framework/messages/version_info.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/uic/backend/check_request.h"
-#include "derivuz/kyt_sdk/uic/backend/field_writer.h"
-#include "derivuz/kyt_sdk/uic/backend/text_conversion.h"
 #include "derivuz/kyt_sdk/uic/bill/text_bill.h"
+#include "derivuz/kyt_sdk/uic/request/field_writer.h"
+#include "derivuz/kyt_sdk/uic/request/text_conversion.h"
 
 namespace kyt_sdk_impl::SrcCheckHandler {
 namespace {

@@ -3,12 +3,12 @@
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "derivuz/kyt_sdk/framework/version_info.h"
+#include "derivuz/kyt_sdk/framework/messages/version_info.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/uic/backend/backend_verdict.h"
 #include "derivuz/kyt_sdk/uic/backend/check_request.h"
-#include "derivuz/kyt_sdk/uic/backend/request_id.h"
 #include "derivuz/kyt_sdk/uic/bill/multi_text_bill.h"
+#include "derivuz/kyt_sdk/uic/request/request_id.h"
 #include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
 
 namespace kyt_sdk_impl::SrcMultiTextHandler {

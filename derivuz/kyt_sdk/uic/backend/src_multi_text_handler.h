@@ -6,8 +6,8 @@
 
 #include "commlib/comm/frame/app_frame.h"
 #include "derivuz/kyt_sdk/uic/backend/backend_verdict.h"
-#include "derivuz/kyt_sdk/uic/input_info.h"
 #include "derivuz/kyt_sdk/uic/pending/user_input_info_mgr.h"
+#include "derivuz/kyt_sdk/uic/request/input_info.h"
 
 namespace kyt_sdk_impl::SrcMultiTextHandler {
 

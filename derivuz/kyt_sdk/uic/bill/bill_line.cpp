@@ -6,9 +6,9 @@
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
-#include "derivuz/kyt_sdk/framework/bill_recorder.h"
-#include "derivuz/kyt_sdk/uic/backend/text_conversion.h"
+#include "derivuz/kyt_sdk/framework/messages/bill_recorder.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
+#include "derivuz/kyt_sdk/uic/request/text_conversion.h"
 
 namespace kyt_sdk_impl {
 

@@ -14,8 +14,8 @@
 #include "commlib/comm/protocol/account.ksb.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
-#include "derivuz/kyt_sdk/uic/backend/src_pkg_callback.h"
 #include "derivuz/kyt_sdk/uic/pending/user_input_info.h"
+#include "derivuz/kyt_sdk/uic/request/src_pkg_callback.h"
 
 namespace kyt_sdk_impl {
 

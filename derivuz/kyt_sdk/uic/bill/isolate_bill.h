@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "derivuz/kyt_sdk/uic/bill/bill_line.h"
-#include "derivuz/kyt_sdk/uic/input_info.h"
+#include "derivuz/kyt_sdk/uic/request/input_info.h"
 #include "include/kyt_sdk/module_text_check.h"
 
 namespace kyt_sdk_impl {

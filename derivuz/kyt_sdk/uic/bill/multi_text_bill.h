@@ -3,8 +3,8 @@
 
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/uic/backend/src_pkg_callback.h"
 #include "derivuz/kyt_sdk/uic/bill/bill_line.h"
+#include "derivuz/kyt_sdk/uic/request/src_pkg_callback.h"
 #include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
 #include "include/kyt_sdk/module_text_check.h"
 

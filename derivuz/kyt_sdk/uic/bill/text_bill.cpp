@@ -1,8 +1,8 @@
 #include "derivuz/kyt_sdk/uic/bill/text_bill.h"
 
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
-#include "derivuz/kyt_sdk/uic/backend/text_result.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
+#include "derivuz/kyt_sdk/uic/request/text_result.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -5,9 +5,9 @@
 #include <string>
 
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
-#include "derivuz/kyt_sdk/uic/backend/src_pkg_callback.h"
 #include "derivuz/kyt_sdk/uic/bill/bill_line.h"
-#include "derivuz/kyt_sdk/uic/input_info.h"
+#include "derivuz/kyt_sdk/uic/request/input_info.h"
+#include "derivuz/kyt_sdk/uic/request/src_pkg_callback.h"
 
 namespace kyt_sdk_impl {
 

@@ -8,7 +8,7 @@
 #include <thread>
 
 #include "commlib/qollib/os/file/file.h"
-#include "derivuz/kyt_sdk/framework/bill_recorder.h"
+#include "derivuz/kyt_sdk/framework/messages/bill_recorder.h"
 #include "derivuz/kyt_sdk/uic/testing/written_texts.h"
 #include "testing/files/folder_files.h"
 #include "testing/process/allocations.h"

@@ -1,7 +1,7 @@
 #include "derivuz/kyt_sdk/uic/engine/clean_texts.h"
 
-#include "derivuz/kyt_sdk/uic/engine/characters/looks.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
+#include "derivuz/kyt_sdk/uic/engine/looks.h"
 
 namespace kyt_sdk_impl {
 

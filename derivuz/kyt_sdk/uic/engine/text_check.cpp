@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "derivuz/kyt_sdk/uic/engine/characters/looks.h"
+#include "derivuz/kyt_sdk/uic/engine/looks.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -6,8 +6,8 @@
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/uic/bill/text_bill.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
-#include "derivuz/kyt_sdk/uic/game_encoding.h"
 #include "derivuz/kyt_sdk/uic/local/ip_isolate.h"
+#include "derivuz/kyt_sdk/uic/request/game_encoding.h"
 
 namespace kyt_sdk_impl {
 

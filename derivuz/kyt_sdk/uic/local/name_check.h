@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
-#include "derivuz/kyt_sdk/uic/input_info.h"
+#include "derivuz/kyt_sdk/uic/request/input_info.h"
 
 namespace kyt_sdk_impl {
 

@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/uic/callback_executor.h"
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
+#include "derivuz/kyt_sdk/uic/pending/callback_executor.h"
 #include "derivuz/kyt_sdk/uic/pending/input_counters.h"
 #include "derivuz/kyt_sdk/uic/pending/user_input_info.h"
 

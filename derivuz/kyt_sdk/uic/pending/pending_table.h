@@ -21,8 +21,8 @@
 #include <memory>
 
 #include "commlib/qollib/memory/used_rate_alarm.h"
-#include "derivuz/kyt_sdk/uic/backend/src_pkg_callback.h"
 #include "derivuz/kyt_sdk/uic/pending/pending_list.h"
+#include "derivuz/kyt_sdk/uic/request/src_pkg_callback.h"
 
 namespace kyt_sdk_impl {
 

@@ -7,7 +7,7 @@
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
-#include "derivuz/kyt_sdk/uic/game_encoding.h"
+#include "derivuz/kyt_sdk/uic/request/game_encoding.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "commlib/qollib/os/time/time_value.h"
-#include "derivuz/kyt_sdk/uic/input_info.h"
 #include "derivuz/kyt_sdk/uic/pending/pending_list.h"
+#include "derivuz/kyt_sdk/uic/request/input_info.h"
 
 namespace kyt_sdk_impl {
 

@@ -5,7 +5,7 @@
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "derivuz/kyt_sdk/uic/backend/request_id.h"
+#include "derivuz/kyt_sdk/uic/request/request_id.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -13,9 +13,9 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/uic/backend/check_request.h"
-#include "derivuz/kyt_sdk/uic/backend/request_id.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
-#include "derivuz/kyt_sdk/uic/game_encoding.h"
+#include "derivuz/kyt_sdk/uic/request/game_encoding.h"
+#include "derivuz/kyt_sdk/uic/request/request_id.h"
 
 namespace kyt_sdk_impl {
 namespace {

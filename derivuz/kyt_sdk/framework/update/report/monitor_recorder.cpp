@@ -7,9 +7,9 @@
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/json.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/base/log/log_opening.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/settings/log_opening.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -19,7 +19,7 @@
 
 #include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "derivuz/kyt_sdk/framework/bill_recorder.h"
+#include "derivuz/kyt_sdk/framework/messages/bill_recorder.h"
 #include "derivuz/kyt_sdk/interface/features/testing/running_features.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "testing/files/temp_root.h"

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "commlib/qollib/text/bounded_copy.h"
-#include "derivuz/kyt_sdk/framework/life.h"
+#include "derivuz/kyt_sdk/framework/life/life.h"
 #include "derivuz/kyt_sdk/interface/java/sdk/family.h"
 
 namespace kyt_sdk_impl::java {

@@ -2,7 +2,7 @@
 
 #include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/framework/life.h"
+#include "derivuz/kyt_sdk/framework/life/life.h"
 #include "derivuz/kyt_sdk/interface/java/vm/fields.h"
 
 namespace kyt_sdk_impl::java {

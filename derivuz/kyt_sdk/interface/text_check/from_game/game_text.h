@@ -10,7 +10,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/uic/game_encoding.h"
+#include "derivuz/kyt_sdk/uic/request/game_encoding.h"
 
 namespace kyt_sdk_impl {
 

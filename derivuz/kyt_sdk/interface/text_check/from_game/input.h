@@ -9,7 +9,7 @@
 #include <cstdint>
 #include <cstring>
 
-#include "derivuz/kyt_sdk/uic/input_info.h"
+#include "derivuz/kyt_sdk/uic/request/input_info.h"
 #include "include/kyt_sdk/text_check.h"
 #include "include/kyt_sdk/text_check_versions.h"
 

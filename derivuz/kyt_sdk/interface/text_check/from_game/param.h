@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/uic/input_info.h"
+#include "derivuz/kyt_sdk/uic/request/input_info.h"
 
 namespace kyt_sdk_impl {
 

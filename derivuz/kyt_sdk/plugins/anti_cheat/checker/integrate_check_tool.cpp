@@ -11,7 +11,7 @@
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/plugin/client_sending.h"
-#include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/game_channel_package.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/channel_package.h"
 #include "derivuz/kyt_sdk/protocol/channel/client_packages.ksb.h"
 #include "derivuz/kyt_sdk/protocol/service/qos_log.ksb.h"
 

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <span>
 
-#include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/client_packet.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/channel_package.h"
 
 namespace kyt_sdk_impl::KytSdkIntegrateCheckTool {
 

@@ -20,10 +20,10 @@
 #include "derivuz/kyt_sdk/base/process/process_name.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/rate_window.h"
-#include "derivuz/kyt_sdk/framework/version_info.h"
+#include "derivuz/kyt_sdk/framework/messages/version_info.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/channel_package.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/checker/integrate_check_tool.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/checker/server_report.h"
-#include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/game_channel_package.h"
 #include "derivuz/kyt_sdk/protocol/service/server_info.ksb.h"
 
 namespace kyt_sdk_impl::KytSdkIntegrateCheckTool {

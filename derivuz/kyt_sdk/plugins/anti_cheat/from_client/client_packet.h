@@ -9,17 +9,9 @@
 #include <cstdint>
 #include <span>
 
-#include "commlib/comm/protocol/account.ksb.h"
-#include "derivuz/kyt_sdk/config/kyt_sdk_conf.ksb.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/channel_package.h"
 
 namespace kyt_sdk_impl {
-
-// What holds for a packet on all of its road: whose it is, and the settings that were in force
-// when it came.
-struct PacketContext {
-  const AccountRecord& account;
-  const Config& settings;
-};
 
 // 0 when the packet was sent, or was none for the backend; 3 when something was wrong with it
 // or with sending it. The packet may hold anything. Any thread may call it.

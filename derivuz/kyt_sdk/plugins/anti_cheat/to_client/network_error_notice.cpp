@@ -7,7 +7,7 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/framework/plugin/client_sending.h"
 #include "derivuz/kyt_sdk/link/connection/connection_table.h"
-#include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/game_channel_package.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/channel_package.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/to_client/pieces_for_pc.h"
 #include "derivuz/kyt_sdk/protocol/channel/client_packages.ksb.h"
 

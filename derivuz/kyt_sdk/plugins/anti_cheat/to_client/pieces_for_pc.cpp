@@ -6,7 +6,7 @@
 #include "commlib/qollib/hash/crc.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
-#include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/game_channel_package.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/channel_package.h"
 #include "derivuz/kyt_sdk/protocol/channel/client_packages.ksb.h"
 
 namespace kyt_sdk_impl {

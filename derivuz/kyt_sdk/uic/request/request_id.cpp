@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/uic/backend/request_id.h"
+#include "derivuz/kyt_sdk/uic/request/request_id.h"
 
 #include <time.h>
 
@@ -6,7 +6,7 @@
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/uic/backend/field_writer.h"
+#include "derivuz/kyt_sdk/uic/request/field_writer.h"
 
 namespace kyt_sdk_impl {
 namespace {

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/base/overload_protection.h"
+#include "derivuz/kyt_sdk/link/overload_protection.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/uic/backend/text_conversion.h"
+#include "derivuz/kyt_sdk/uic/request/text_conversion.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/framework/life.h"
+#include "derivuz/kyt_sdk/framework/life/life.h"
 
 #include <atomic>
 #include <chrono>
@@ -9,13 +9,13 @@
 
 #include "commlib/qollib/os/thread/interruption.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/forked_child.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/framework/child_threads.h"
-#include "derivuz/kyt_sdk/framework/forked_child.h"
-#include "derivuz/kyt_sdk/framework/init_record.h"
 #include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
+#include "derivuz/kyt_sdk/framework/life/child_threads.h"
+#include "derivuz/kyt_sdk/framework/life/init_record.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
 #include "derivuz/kyt_sdk/framework/proc/proc_pass.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
@@ -103,6 +103,7 @@ int32_t init(InitArguments arguments) {
   if (!lock || process_ends) return kNeverInitialised;
   if (started) return 0;  // another thread was first; or one is about to release, and comes last
   if (!ForkedChild::watch()) return kNeverInitialised;
+  KytSdkSoMgr::at_exit_release_first(release_at_exit);
   // What is not found by then, the configuration thread looks for.
   const QOL_OS::InterruptibleScope until_process_ends(process_ends);
   const QOL_OS::InterruptibleScope bounded(release_waits, std::chrono::seconds(8));

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "derivuz/kyt_sdk/framework/startup.h"
+#include "derivuz/kyt_sdk/framework/life/startup.h"
 
 namespace kyt_sdk_impl {
 

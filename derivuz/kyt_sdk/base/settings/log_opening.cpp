@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/base/log/log_opening.h"
+#include "derivuz/kyt_sdk/base/settings/log_opening.h"
 
 #include <string.h>
 

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/framework/forked_child.h"
+#include "derivuz/kyt_sdk/base/process/forked_child.h"
 
 #include <atomic>
 

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/uic/callback_executor.h"
+#include "derivuz/kyt_sdk/uic/pending/callback_executor.h"
 
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/log/log.h"

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/framework/life.h"
+#include "derivuz/kyt_sdk/framework/life/life.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -13,13 +13,13 @@
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
+#include "derivuz/kyt_sdk/base/process/forked_child.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "derivuz/kyt_sdk/framework/forked_child.h"
 #include "derivuz/kyt_sdk/framework/function_table.h"
-#include "derivuz/kyt_sdk/framework/own_messages.h"
+#include "derivuz/kyt_sdk/framework/messages/own_messages.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "testing/backend/file_announcer.h"

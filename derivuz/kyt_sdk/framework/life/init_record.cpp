@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/framework/init_record.h"
+#include "derivuz/kyt_sdk/framework/life/init_record.h"
 
 #include <errno.h>
 #include <string.h>
@@ -15,7 +15,7 @@
 #include "derivuz/kyt_sdk/base/process/process_name.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
-#include "derivuz/kyt_sdk/framework/version_info.h"
+#include "derivuz/kyt_sdk/framework/messages/version_info.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/framework/own_messages.h"
+#include "derivuz/kyt_sdk/framework/messages/own_messages.h"
 
 #include <atomic>
 
@@ -9,7 +9,7 @@
 #include "derivuz/kyt_sdk/base/log/mask_token.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/framework/version_info.h"
+#include "derivuz/kyt_sdk/framework/messages/version_info.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
 #include "derivuz/kyt_sdk/protocol/dp/user.ksb.h"

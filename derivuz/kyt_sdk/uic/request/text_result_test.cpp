@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/uic/backend/text_result.h"
+#include "derivuz/kyt_sdk/uic/request/text_result.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/framework/bill_recorder.h"
+#include "derivuz/kyt_sdk/framework/messages/bill_recorder.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
-#include "derivuz/kyt_sdk/framework/child_threads.h"
+#include "derivuz/kyt_sdk/framework/life/child_threads.h"
 
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/framework/own_messages.h"
+#include "derivuz/kyt_sdk/framework/messages/own_messages.h"
 #include "derivuz/kyt_sdk/framework/proc/proc_thread.h"
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
 #include "derivuz/kyt_sdk/link/connection/proxy_connection.h"

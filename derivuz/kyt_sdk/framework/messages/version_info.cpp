@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/framework/version_info.h"
+#include "derivuz/kyt_sdk/framework/messages/version_info.h"
 
 #include <string.h>
 

@@ -1,11 +1,11 @@
-#include "derivuz/kyt_sdk/framework/own_messages.h"
+#include "derivuz/kyt_sdk/framework/messages/own_messages.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/framework/version_info.h"
+#include "derivuz/kyt_sdk/framework/messages/version_info.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "derivuz/kyt_sdk/protocol/sdk_info.ksb.h"

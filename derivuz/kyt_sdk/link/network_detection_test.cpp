@@ -1,5 +1,5 @@
 // In which network the game server finds itself.
-#include "derivuz/kyt_sdk/link/address/network_detection.h"
+#include "derivuz/kyt_sdk/link/network_detection.h"
 
 #include <gtest/gtest.h>
 

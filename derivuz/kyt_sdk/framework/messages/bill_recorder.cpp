@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/framework/bill_recorder.h"
+#include "derivuz/kyt_sdk/framework/messages/bill_recorder.h"
 
 #include <string>
 
@@ -6,9 +6,9 @@
 #include "commlib/qollib/os/time/clock.h"
 #include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/base/log/log_opening.h"
 #include "derivuz/kyt_sdk/base/log/log_shipping.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/settings/log_opening.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 
 namespace kyt_sdk_impl {

@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/link/address/network_detection.h"
+#include "derivuz/kyt_sdk/link/network_detection.h"
 
 #include <atomic>
 #include <string>

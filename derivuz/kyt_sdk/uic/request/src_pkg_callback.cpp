@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/uic/backend/src_pkg_callback.h"
+#include "derivuz/kyt_sdk/uic/request/src_pkg_callback.h"
 
 #include <cstring>
 
@@ -6,7 +6,7 @@
 #include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/base/json.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/uic/backend/field_writer.h"
+#include "derivuz/kyt_sdk/uic/request/field_writer.h"
 
 namespace kyt_sdk_impl {
 namespace {

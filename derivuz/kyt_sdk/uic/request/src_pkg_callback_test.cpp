@@ -1,4 +1,4 @@
-#include "derivuz/kyt_sdk/uic/backend/src_pkg_callback.h"
+#include "derivuz/kyt_sdk/uic/request/src_pkg_callback.h"
 
 #include <gtest/gtest.h>
 

@@ -11,7 +11,7 @@
 #include <cstdint>
 #include <span>
 
-#include "derivuz/kyt_sdk/uic/game_encoding.h"
+#include "derivuz/kyt_sdk/uic/request/game_encoding.h"
 
 namespace kyt_sdk_impl {
 
