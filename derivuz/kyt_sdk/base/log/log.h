@@ -49,22 +49,33 @@ class LocalLogScope {
   static int& depth();
 };
 
+// A function's qualified name, in two pieces where an unnamed namespace stood in between.
+struct FunctionName {
+  std::string_view scope, name;
+};
+
 // "kyt_sdk_impl::KytSdkFramework::init" out of "int kyt_sdk_impl::KytSdkFramework::init(char)".
-constexpr std::string_view qualified_name(std::string_view signature) {
+constexpr FunctionName function_name(std::string_view signature) {
+  constexpr std::string_view kUnnamed = "{anonymous}::";
   std::string_view head = signature.substr(0, signature.find('('));
   for (int open = 0; head.ends_with('>') || (open > 0 && !head.empty()); head.remove_suffix(1)) {
     open += (head.back() == '>') - (head.back() == '<');  // a lambda's template has its <A, B>
   }
-  return head.substr(head.rfind(' ') + 1);
+  head.remove_prefix(head.rfind(' ') + 1);
+  const size_t unnamed = head.find(kUnnamed);
+  if (unnamed == head.npos) return {"", head};
+  return {head.substr(0, unnamed), head.substr(unnamed + kUnnamed.size())};
 }
 
 }  // namespace kyt_sdk_impl
 
-#define SDK_LOG(level, text, ...) \
-  SDK_LOG_IF_ENABLED_(level, "[%.*s] " text, SDK_LOG_FUNCTION_ __VA_OPT__(, ) __VA_ARGS__)
+#define SDK_LOG(level, text, ...)                               \
+  SDK_LOG_IF_ENABLED_(level, "[" SDK_FUNCTION_FORMAT "] " text, \
+                      SDK_FUNCTION __VA_OPT__(, ) __VA_ARGS__)
 
-#define SDK_LOG_LIMITED(level, text, ...) \
-  SDK_LOG_IF_ADMITTED_(level, "[%.*s] " text, SDK_LOG_FUNCTION_ __VA_OPT__(, ) __VA_ARGS__)
+#define SDK_LOG_LIMITED(level, text, ...)                        \
+  SDK_LOG_IF_ADMITTED_(level, "[" SDK_FUNCTION_FORMAT "] " text, \
+                       SDK_FUNCTION __VA_OPT__(, ) __VA_ARGS__)
 
 // With the name of another function in front.
 #define SDK_LOG_AS(level, function, text, ...) \
@@ -86,17 +97,19 @@ constexpr std::string_view qualified_name(std::string_view signature) {
 // A string_view as the arguments of a "%.*s".
 #define TEXT_ARGUMENTS(view) static_cast<int>((view).size()), (view).data()
 
-#define SDK_LOG_FUNCTION_                                                     \
-  static_cast<int>(kyt_sdk_impl::qualified_name(__PRETTY_FUNCTION__).size()), \
-      kyt_sdk_impl::qualified_name(__PRETTY_FUNCTION__).data()
+// The function's name for a line of another form: the first stands in its format, the second among
+// its arguments.
+#define SDK_FUNCTION_FORMAT "%.*s%.*s"
+#define SDK_FUNCTION                                                      \
+  TEXT_ARGUMENTS(kyt_sdk_impl::function_name(__PRETTY_FUNCTION__).scope), \
+      TEXT_ARGUMENTS(kyt_sdk_impl::function_name(__PRETTY_FUNCTION__).name)
 
 #define SDK_LOG_PLAYER_HEAD_ \
-  "[%.*s:%d], account[%.65s]account_type[%u]gameid[%u]platid[%u]worldid[%u], "
+  "[" SDK_FUNCTION_FORMAT ":%d], account[%.65s]account_type[%u]gameid[%u]platid[%u]worldid[%u], "
 
-#define SDK_LOG_PLAYER_(account)                                                   \
-  SDK_LOG_FUNCTION_, __LINE__, (account).account_id_.account_,                     \
-      (account).account_id_.account_type_, (account).game_id_, (account).plat_id_, \
-      (account).world_id_
+#define SDK_LOG_PLAYER_(account)                                                               \
+  SDK_FUNCTION, __LINE__, (account).account_id_.account_, (account).account_id_.account_type_, \
+      (account).game_id_, (account).plat_id_, (account).world_id_
 
 #define SDK_LOG_IF_ENABLED_(level, ...) \
   QOL_LOG_STATEMENTS(level, kyt_sdk_impl::kyt_sdk_log_msg(level, __VA_ARGS__))

@@ -4,15 +4,21 @@
 
 namespace {
 
-using kyt_sdk_impl::qualified_name;
-
 TEST(SdkLog, NamesTheFunctionWithoutItsTypes) {
-  EXPECT_EQ(qualified_name("int kyt_sdk_impl::KytSdkFramework::init(const char*)"),
-            "kyt_sdk_impl::KytSdkFramework::init");
-  EXPECT_EQ(qualified_name("std::unique_ptr<const Config> kyt_sdk_impl::load()"),
-            "kyt_sdk_impl::load");
-  EXPECT_EQ(qualified_name("kyt_sdk_impl::Task::Task(int)"), "kyt_sdk_impl::Task::Task");
-  EXPECT_EQ(qualified_name("kyt_sdk_impl::get<List<A>, B>(int)::<lambda()>"), "kyt_sdk_impl::get");
+  constexpr struct {
+    std::string_view signature, name;
+  } kCases[] = {
+      {"int kyt_sdk_impl::KytSdkFramework::init(const char*)",
+       "kyt_sdk_impl::KytSdkFramework::init"},
+      {"std::unique_ptr<const Config> kyt_sdk_impl::load()", "kyt_sdk_impl::load"},
+      {"kyt_sdk_impl::Task::Task(int)", "kyt_sdk_impl::Task::Task"},
+      {"kyt_sdk_impl::get<List<A>, B>(int)::<lambda()>", "kyt_sdk_impl::get"},
+      {"int kyt_sdk_impl::{anonymous}::Task::run()", "kyt_sdk_impl::Task::run"},
+  };
+  for (const auto& each : kCases) {
+    const auto [scope, name] = kyt_sdk_impl::function_name(each.signature);
+    EXPECT_EQ(std::string(scope) + std::string(name), each.name);
+  }
 }
 
 }  // namespace

@@ -51,8 +51,9 @@ int32_t add_text(const KytSdkUicInputInfo& input, TextEncoding encoding, UicBusi
 
 int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq) {
   if (strlen(input.account_) >= sizeof(UicAccount::account_)) {
-    SDK_LOG_BARE_LIMITED(kLogError, "[%.*s], src openid is too long, openid = %s",
-                         SDK_LOG_FUNCTION_, input.account_);
+    SDK_LOG_BARE_LIMITED(kLogError,
+                         "[" SDK_FUNCTION_FORMAT "], src openid is too long, openid = %s",
+                         SDK_FUNCTION, input.account_);
     return 1;
   }
   AccountRecord player = account_of(input);
@@ -112,8 +113,9 @@ int32_t handle_chat_user_input_src_rsp(const Comm_App_Frame& frame, const Backen
     uic_bill_before_callback(
         {.result = kNobodyWaits, .status = "not find node", .reply = &reply, .package = &*package});
     SDK_LOG_BARE_LIMITED(kLogError,
-                         "[%.*s], user_input_mgr_.on_recv_check_src_result failed, ret %d",
-                         SDK_LOG_FUNCTION_, kNobodyWaits);
+                         "[" SDK_FUNCTION_FORMAT
+                         "], user_input_mgr_.on_recv_check_src_result failed, ret %d",
+                         SDK_FUNCTION, kNobodyWaits);
     return kNobodyWaits;
   }
   verdicts.on_recv_check_src_result(reply, *package, input.get());

@@ -138,8 +138,9 @@ int32_t handle_multi_text_input_src_rsp(const Comm_App_Frame& frame,
   }
   const int32_t result = give_verdict(reply, *package, verdicts, pending);
   if (result != 0) {
-    SDK_LOG_BARE_LIMITED(kLogError, "[%.*s], on_recv_check_src_multi_test_result failed, ret %d",
-                         SDK_LOG_FUNCTION_, result);
+    SDK_LOG_BARE_LIMITED(
+        kLogError, "[" SDK_FUNCTION_FORMAT "], on_recv_check_src_multi_test_result failed, ret %d",
+        SDK_FUNCTION, result);
     uic_bill_multi_text_before_callback({.result = result,
                                          .status = "proc batch_multi_text_rsp error",
                                          .reply = &reply,

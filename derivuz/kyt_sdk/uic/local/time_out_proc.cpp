@@ -139,8 +139,9 @@ void UicTimeOutProc::answer_multi_text(UicUserInputInfo* input) const {
 void UicTimeOutProc::answer_isolated(UicUserInputInfo* input) {
   const char* const account = input->account_.account_id_.account_;
   SDK_LOG_IF_ENABLED_(kLogInfo,
-                      "[%.*s][%s] UicIpIsolateHandler timeout: account:%s, text:%s, add time:%llu",
-                      SDK_LOG_FUNCTION_, input->req_id_, account, input->msg_.c_str(),
+                      "[" SDK_FUNCTION_FORMAT
+                      "][%s] UicIpIsolateHandler timeout: account:%s, text:%s, add time:%llu",
+                      SDK_FUNCTION, input->req_id_, account, input->msg_.c_str(),
                       static_cast<unsigned long long>(input->msg_add_time_.to_usec()));
   StepTimes steps;
   KytSdkUicCallbackInfo verdict = {.result_msg = "", .isolate_result = &isolate_result_};
