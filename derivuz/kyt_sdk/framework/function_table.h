@@ -3,6 +3,9 @@
 //
 //   const PluginInitData plugins[] = {{4, on_checked, &settings}};
 //   if (kyt_get_sdk()->init_plugins(plugins, 1) != 0) ...
+//
+// init_plugins and on_client_msg are for code of the same build: nobody can check what is behind
+// their void*. The library's own code calls ask() (plugin_calls.h).
 #pragma once
 
 #include <cstdint>

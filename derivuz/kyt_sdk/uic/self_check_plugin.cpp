@@ -10,6 +10,7 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_calls.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
+#include "derivuz/kyt_sdk/uic/uic_plugin.h"
 #include "derivuz/kyt_sdk/uic/word_files.h"
 #include "include/kyt_sdk/module_text_check.h"
 
@@ -41,7 +42,7 @@ Finding check_uic_conf_ready() {
 Finding check_uic_enginx_ready() {
   UicPluginReadyInfo state{};
   UicClientMsg question = {UicMsgType::kReady, &state};
-  const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kUserInputCheck, &question);
+  const int32_t result = KytSdkFramework::ask<KytSdkUicPlugin>(question);
   if (result != 0) {
     SDK_LOG_LIMITED(kLogError, "on_client_msg proc fail, err=%d", result);
     return {KYT_SDK_SELF_CHECK_FAILED, "call uic check plugin api error"};
@@ -87,8 +88,7 @@ Finding check_uic_plugin_ready() {
 }  // namespace
 
 KytSdkSCPlugin::KytSdkSCPlugin()
-    : FeaturePlugin(KytSdkPluginId::kSelfCheck,
-                    {.not_inited = -1, .no_message = 1, .no_message_text = "notify_data is NULL"}) {
+    : FeaturePlugin({.not_inited = -1, .no_message = 1, .no_message_text = "notify_data is NULL"}) {
 }
 
 int32_t KytSdkSCPlugin::init(void* argument) {

@@ -9,7 +9,8 @@
 
 namespace kyt_sdk_impl {
 
-class KytSdkSCPlugin final : public FeaturePlugin<KytSdkSCPlugin, KytSdkSelfCheckResult> {
+class KytSdkSCPlugin final
+    : public FeaturePlugin<KytSdkSCPlugin, KytSdkPluginId::kSelfCheck, KytSdkSelfCheckResult> {
  public:
   int32_t init(void* argument) override;
 

@@ -27,12 +27,15 @@ namespace kyt_sdk_impl {
 
 class KytSdkUicPlugin : public IKytSdkPlugin {
  public:
+  static constexpr KytSdkPluginId kId = KytSdkPluginId::kUserInputCheck;
+  using Message = UicClientMsg;
+
   static KytSdkUicPlugin& instance();
 
   // 0, or what check_readiness() found missing.
   int32_t init(void* argument) override;
 
-  // Takes a UicClientMsg. 0, -1 for a bad one, -7 when the check can't start, or what the
+  // 0, -1 for a bad one, -7 when the check can't start, or what the
   // input handler answers.
   int32_t on_client_msg(void* message) override;
   int32_t on_server_msg(const ServerMsgFrame& message) override;
@@ -43,7 +46,7 @@ class KytSdkUicPlugin : public IKytSdkPlugin {
   int32_t finish() override;
 
  private:
-  KytSdkUicPlugin() : IKytSdkPlugin(KytSdkPluginId::kUserInputCheck) {}
+  KytSdkUicPlugin() : IKytSdkPlugin(kId) {}
 
   int32_t handle(const UicClientMsg& message);
   int32_t handle_get_check_uic_plugin_ready(UicPluginReadyInfo* ready) const;

@@ -1,8 +1,9 @@
 // FeaturePlugin: what all small plugins have in common, so that each says only what is its own.
 //
-//   class KytSdkWlaxPlugin final : public FeaturePlugin<KytSdkWlaxPlugin, WlaxPluginMsg> {
+//   class KytSdkWlaxPlugin final
+//       : public FeaturePlugin<KytSdkWlaxPlugin, KytSdkPluginId::kEventLog, WlaxPluginMsg> {
 //     friend FeaturePlugin;
-//     KytSdkWlaxPlugin() : FeaturePlugin(KytSdkPluginId::kEventLog, {50432001, 50432002}) {}
+//     KytSdkWlaxPlugin() : FeaturePlugin({50432001, 50432002}) {}
 //     int32_t from_game(WlaxPluginMsg& event) override;
 //   };
 //
@@ -24,9 +25,12 @@ struct PluginRefusals {
   const char* no_message_text = "notify data is NULL";
 };
 
-template <class Plugin, class Message>
+template <class Plugin, KytSdkPluginId plugin_id, class PluginMessage>
 class FeaturePlugin : public IKytSdkPlugin {
  public:
+  static constexpr KytSdkPluginId kId = plugin_id;
+  using Message = PluginMessage;  // what ask() may bring
+
   static Plugin& instance() {
     static Plugin* const plugin = new Plugin;  // threads of the game may always call
     return *plugin;
@@ -54,8 +58,7 @@ class FeaturePlugin : public IKytSdkPlugin {
   }
 
  protected:
-  FeaturePlugin(KytSdkPluginId id, PluginRefusals refusals)
-      : IKytSdkPlugin(id), refusals_(refusals) {}
+  explicit FeaturePlugin(PluginRefusals refusals) : IKytSdkPlugin(kId), refusals_(refusals) {}
 
  private:
   virtual int32_t from_game(Message& message) = 0;

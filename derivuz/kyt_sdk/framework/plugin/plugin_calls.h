@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin.h"
 
 namespace kyt_sdk_impl {
@@ -33,9 +34,19 @@ int32_t ask_plugin(KytSdkPluginId plugin, void* message);
 // The same, but 0 while the library doesn't run, and kBadArgument for null.
 int32_t on_client_msg(const PluginClientMsg* message);
 
-inline int32_t tell_plugin(KytSdkPluginId plugin, void* message) {
-  const PluginClientMsg client_message = {static_cast<uint32_t>(plugin), message};
-  return on_client_msg(&client_message);
+// Our own code names the plugin by its class, and can't bring it another one's message:
+//
+//   const int32_t result = ask<KytSdkTicketPlugin>(request);
+template <class Plugin>
+int32_t ask(typename Plugin::Message& message) {
+  return ask_plugin(Plugin::kId, const_cast<void*>(static_cast<const void*>(&message)));
+}
+
+// The same, but 0 while the library doesn't run.
+template <class Plugin>
+int32_t tell(typename Plugin::Message& message) {
+  const int32_t result = ask<Plugin>(message);
+  return result == kNeverInitialised ? 0 : result;
 }
 
 }  // namespace KytSdkFramework

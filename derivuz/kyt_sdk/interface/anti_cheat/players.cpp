@@ -19,7 +19,7 @@ namespace kyt_sdk_impl {
 namespace {
 
 using KytSdkAccountAdapter::repaired;
-using KytSdkFramework::tell_plugin;
+using KytSdkFramework::tell;
 
 // A KytSdkAddUserV1Info also says how the player came to this server.
 template <class Player>
@@ -49,7 +49,7 @@ int32_t add_user(Player* player) {
   const char* const role_name = or_empty(message.role_name);
   SDK_LOG_PLAYER(kLogDebug, account, "client_ip=%" PRIu64 ", role_name=%s, user_ext_data_=%p",
                  message.client_ip, role_name, static_cast<const void*>(player->user_ext_data_));
-  const int32_t result = tell_plugin(KytSdkPluginId::kUserControl, &message);
+  const int32_t result = tell<KytSdkUserControlPlugin>(message);
   if (result != 0) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "add user fail, ret=%d", result);
     return kCallFailed;
@@ -87,7 +87,7 @@ int32_t kyt_sdk_del_user(const KytSdkDelUserInfo* player) {
     if (KytSdkFramework::if_the_interface_closed(kInterfaceDelUser)) return 0;
     UserControlMsg message = {.msg_id = UserControlMsg::kDeleteUser,
                               .account = repaired(player->account_)};
-    const int32_t result = tell_plugin(KytSdkPluginId::kUserControl, &message);
+    const int32_t result = tell<KytSdkUserControlPlugin>(message);
     if (result != 0) {
       SDK_LOG_PLAYER_LIMITED(kLogError, message.account, "delete user fail, ret=%d", result);
       return kCallFailed;
@@ -111,7 +111,7 @@ int32_t kyt_sdk_tick_user(const KytSdkAddUserExInfo* player) {
         .client_ip = player->client_ip_,
         .role_name = player->role_name_,
     };
-    const int32_t result = tell_plugin(KytSdkPluginId::kUserControl, &message);
+    const int32_t result = tell<KytSdkUserControlPlugin>(message);
     if (result != 0) {
       SDK_LOG_PLAYER_LIMITED(kLogError, message.account, "tick_user fail, ret=%d.", result);
       return kCallFailed;
@@ -144,7 +144,7 @@ int32_t kyt_sdk_recv_data_from_client(KytSdkRecvDataInfo* packet) {
                    static_cast<const void*>(data), length);
     AntiDataMsg message = {
         .account = &account, .data = data, .data_len = length, .settings = std::move(settings)};
-    const int32_t result = tell_plugin(KytSdkPluginId::kProtoProc, &message);
+    const int32_t result = tell<KytSdkProtoProcPlugin>(message);
     if (result == 0) return 0;
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "recv_anti_data fail, ret: %d", result);
     return kCallFailed;

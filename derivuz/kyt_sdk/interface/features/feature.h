@@ -17,9 +17,4 @@ namespace kyt_sdk_impl {
 // others say kCallFailed.
 inline constexpr int32_t kPluginRefused = 2;
 
-// For a plugin that takes the game's own record, and only reads it.
-inline int32_t show_to_plugin(KytSdkPluginId plugin, const void* record) {
-  return KytSdkFramework::ask_plugin(plugin, const_cast<void*>(record));
-}
-
 }  // namespace kyt_sdk_impl

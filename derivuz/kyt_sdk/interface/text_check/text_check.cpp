@@ -7,6 +7,7 @@
 #include "derivuz/kyt_sdk/interface/feature_activation.h"
 #include "derivuz/kyt_sdk/interface/text_check/from_game/input.h"
 #include "derivuz/kyt_sdk/interface/text_check/from_game/param.h"
+#include "derivuz/kyt_sdk/uic/uic_plugin.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -77,10 +78,9 @@ int32_t kyt_sdk_uic_check_input(KytSdkUicInputInfo* input, UicMsgType type) {
 
 int32_t send_to_uic_plugin(UicMsgType type, void* record) {
   UicClientMsg message = {type, record};
-  constexpr KytSdkPluginId kPlugin = KytSdkPluginId::kUserInputCheck;
   const int32_t result = is_answered_at_once(type)
-                             ? KytSdkFramework::ask_plugin(kPlugin, &message)
-                             : KytSdkFramework::tell_plugin(kPlugin, &message);
+                             ? KytSdkFramework::ask<KytSdkUicPlugin>(message)
+                             : KytSdkFramework::tell<KytSdkUicPlugin>(message);
   if (result == 0) return 0;
   SDK_LOG_LIMITED(kLogError, "on_client_msg fail. err=%d", result);
   return kTextRefused;

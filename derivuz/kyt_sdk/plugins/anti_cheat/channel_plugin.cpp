@@ -7,9 +7,9 @@
 namespace kyt_sdk_impl {
 
 KytSdkChannelPlugin::KytSdkChannelPlugin()
-    : FeaturePlugin(KytSdkPluginId::kChannel, {.not_inited = kPluginNotInited,
-                                               .no_message = kNoChannelMessage,
-                                               .no_message_text = "notify_data is NULL"}) {}
+    : FeaturePlugin({.not_inited = kPluginNotInited,
+                     .no_message = kNoChannelMessage,
+                     .no_message_text = "notify_data is NULL"}) {}
 
 int32_t KytSdkChannelPlugin::init(void* argument) {
   if (is_inited()) SDK_LOG(kLogInfo, "channel plugin is already inited");

@@ -9,7 +9,8 @@
 
 namespace kyt_sdk_impl {
 
-class KytSdkChannelPlugin final : public FeaturePlugin<KytSdkChannelPlugin, SendToClientMsg> {
+class KytSdkChannelPlugin final
+    : public FeaturePlugin<KytSdkChannelPlugin, KytSdkPluginId::kChannel, SendToClientMsg> {
  public:
   int32_t init(void* argument) override;
 

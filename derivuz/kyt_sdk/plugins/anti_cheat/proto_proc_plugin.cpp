@@ -57,9 +57,9 @@ void on_ack_forward_data_to_client(const Comm_App_Frame& frame, const AccountRec
 }  // namespace
 
 KytSdkProtoProcPlugin::KytSdkProtoProcPlugin()
-    : FeaturePlugin(KytSdkPluginId::kProtoProc, {.not_inited = kPluginNotInited,
-                                                 .no_message = kBadArgument,
-                                                 .no_message_text = "notify_data is NULL"}) {}
+    : FeaturePlugin({.not_inited = kPluginNotInited,
+                     .no_message = kBadArgument,
+                     .no_message_text = "notify_data is NULL"}) {}
 
 int32_t KytSdkProtoProcPlugin::init(void* argument) {
   if (is_inited()) {

@@ -25,7 +25,8 @@ struct AntiDataMsg {
   std::shared_ptr<const Config> settings = config();  // in force when it came
 };
 
-class KytSdkProtoProcPlugin final : public FeaturePlugin<KytSdkProtoProcPlugin, const AntiDataMsg> {
+class KytSdkProtoProcPlugin final
+    : public FeaturePlugin<KytSdkProtoProcPlugin, KytSdkPluginId::kProtoProc, const AntiDataMsg> {
  public:
   // Both read the key file.
   int32_t init(void* argument) override;

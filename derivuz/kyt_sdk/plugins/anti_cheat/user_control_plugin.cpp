@@ -138,9 +138,9 @@ DataNotice data_notice(const AccountRecord& account, const PunishClientReq& requ
 }  // namespace
 
 KytSdkUserControlPlugin::KytSdkUserControlPlugin()
-    : FeaturePlugin(KytSdkPluginId::kUserControl, {.not_inited = kPluginNotInited,
-                                                   .no_message = kNoUserMessage,
-                                                   .no_message_text = "notify_data is NULL"}) {}
+    : FeaturePlugin({.not_inited = kPluginNotInited,
+                     .no_message = kNoUserMessage,
+                     .no_message_text = "notify_data is NULL"}) {}
 
 int32_t KytSdkUserControlPlugin::from_game(const UserControlMsg& user) {
   const UserOperation* const operation = find_operation(user.msg_id);

@@ -60,7 +60,8 @@ struct DataNotice : UserNotice {
 };
 
 class KytSdkUserControlPlugin final
-    : public FeaturePlugin<KytSdkUserControlPlugin, const UserControlMsg> {
+    : public FeaturePlugin<KytSdkUserControlPlugin, KytSdkPluginId::kUserControl,
+                           const UserControlMsg> {
   friend FeaturePlugin;
   KytSdkUserControlPlugin();
 

@@ -6,19 +6,23 @@
 
 #include "derivuz/kyt_sdk/plugins/by_module/module_plugin.h"
 #include "include/kyt_sdk/light_feature.h"
+#include "include/kyt_sdk/module.h"
 
 namespace kyt_sdk_impl {
 
 class KytSdkLightFeaturePlugin final : public ModulePlugin {
  public:
+  static constexpr KytSdkPluginId kId = KytSdkPluginId::kLightFeature;
+  using Message = kytsdk_so::LightFeaturePluginMsg;
+
   static KytSdkLightFeaturePlugin& instance();
 
   // Both answer what the module does, or kNoLightFeature.
-  int32_t on_client_msg(void* message) override;  // a whole kytsdk_so::LightFeaturePluginMsg
+  int32_t on_client_msg(void* message) override;
   int32_t on_server_msg(const ServerMsgFrame& message) override;
 
  private:
-  KytSdkLightFeaturePlugin() : ModulePlugin(KytSdkPluginId::kLightFeature, kLightFeatureModule) {}
+  KytSdkLightFeaturePlugin() : ModulePlugin(kId, kLightFeatureModule) {}
 };
 
 // The name that a module has written. It may have written no NUL, and any length: nothing is read

@@ -43,9 +43,9 @@ int32_t send_query_data_info_req(const DataQueryRequest& question) {
 }  // namespace
 
 KytSdkDataQueryPlugin::KytSdkDataQueryPlugin()
-    : FeaturePlugin(KytSdkPluginId::kDataQuery, {.not_inited = kPluginNotInited,
-                                                 .no_message = kNoQuery,
-                                                 .no_message_text = "notify_data is NULL"}) {}
+    : FeaturePlugin({.not_inited = kPluginNotInited,
+                     .no_message = kNoQuery,
+                     .no_message_text = "notify_data is NULL"}) {}
 
 int32_t KytSdkDataQueryPlugin::from_game(const DataQueryRequest& question) {
   constexpr uint32_t kQueryUserData = 1;  // the only kind of message

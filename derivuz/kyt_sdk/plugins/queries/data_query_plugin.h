@@ -12,7 +12,8 @@
 namespace kyt_sdk_impl {
 
 class KytSdkDataQueryPlugin final
-    : public FeaturePlugin<KytSdkDataQueryPlugin, const DataQueryRequest> {
+    : public FeaturePlugin<KytSdkDataQueryPlugin, KytSdkPluginId::kDataQuery,
+                           const DataQueryRequest> {
   friend FeaturePlugin;
   KytSdkDataQueryPlugin();
 

@@ -26,6 +26,9 @@ using UidcPluginMsg = std::variant<UidcGetUserProfileReq, CategoryQuestion>;
 
 class KytSdkUidcPlugin final : public ModulePlugin {
  public:
+  static constexpr KytSdkPluginId kId = KytSdkPluginId::kUserProfile;
+  using Message = UidcPluginMsg;
+
   static KytSdkUidcPlugin& instance();
 
   // 0, or -1. A request that could not be sent waits for its time-out all the same.
@@ -39,7 +42,7 @@ class KytSdkUidcPlugin final : public ModulePlugin {
     CallbackData callback_data_;
   };
 
-  KytSdkUidcPlugin() : ModulePlugin(KytSdkPluginId::kUserProfile, kUserProfileModule) {}
+  KytSdkUidcPlugin() : ModulePlugin(kId, kUserProfileModule) {}
 
   int32_t get_user_profile(const UidcGetUserProfileReq& request);
   int32_t on_recv_user_profile(const Comm_App_Frame& frame, const AccountRecord& account);

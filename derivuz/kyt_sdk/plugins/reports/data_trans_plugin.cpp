@@ -45,7 +45,7 @@ int32_t forward_latrans_adapt_data(const DataTransMsg& message) {
 }  // namespace
 
 KytSdkDataTransPlugin::KytSdkDataTransPlugin()
-    : FeaturePlugin(KytSdkPluginId::kDataTrans, {kForwardNotInited, kNoForwardData}) {}
+    : FeaturePlugin({kForwardNotInited, kNoForwardData}) {}
 
 int32_t KytSdkDataTransPlugin::from_game(DataTransMsg& message) {
   int32_t result = kForwardTypeUnknown;

@@ -17,7 +17,8 @@ struct DataTransMsg {
   std::span<const uint8_t> data;  // at most 10240 bytes
 };
 
-class KytSdkDataTransPlugin final : public FeaturePlugin<KytSdkDataTransPlugin, DataTransMsg> {
+class KytSdkDataTransPlugin final
+    : public FeaturePlugin<KytSdkDataTransPlugin, KytSdkPluginId::kDataTrans, DataTransMsg> {
   friend FeaturePlugin;
   KytSdkDataTransPlugin();
 

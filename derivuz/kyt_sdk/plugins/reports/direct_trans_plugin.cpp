@@ -39,7 +39,7 @@ int32_t pack_heads(uint32_t msg_id, uint16_t data_length, std::span<uint8_t> hea
 }  // namespace
 
 KytSdkDirectTransPlugin::KytSdkDirectTransPlugin()
-    : FeaturePlugin(KytSdkPluginId::kDirectTrans, {kTransferNotInited, kTransferInvalid}) {}
+    : FeaturePlugin({kTransferNotInited, kTransferInvalid}) {}
 
 int32_t KytSdkDirectTransPlugin::from_game(const DirectTransMsg& message) {
   if (message.msg_id < kFirstMsgId || message.msg_id > kLastMsgId) {

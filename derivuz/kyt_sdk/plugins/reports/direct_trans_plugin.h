@@ -10,7 +10,8 @@
 namespace kyt_sdk_impl {
 
 class KytSdkDirectTransPlugin final
-    : public FeaturePlugin<KytSdkDirectTransPlugin, const DirectTransMsg> {
+    : public FeaturePlugin<KytSdkDirectTransPlugin, KytSdkPluginId::kDirectTrans,
+                           const DirectTransMsg> {
   friend FeaturePlugin;
   KytSdkDirectTransPlugin();
 

@@ -9,8 +9,7 @@
 namespace kyt_sdk_impl {
 
 KytSdkGameSessionPlugin::KytSdkGameSessionPlugin()
-    : FeaturePlugin(KytSdkPluginId::kGameSession,
-                    {kSecurityNotInited, kNoSecurityMessage, "game session plugin is not init",
+    : FeaturePlugin({kSecurityNotInited, kNoSecurityMessage, "game session plugin is not init",
                      "null notify data"}) {}
 
 int32_t KytSdkGameSessionPlugin::from_game(const GameSessionInfo& report) {

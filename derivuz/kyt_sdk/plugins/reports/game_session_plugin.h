@@ -10,7 +10,8 @@
 namespace kyt_sdk_impl {
 
 class KytSdkGameSessionPlugin final
-    : public FeaturePlugin<KytSdkGameSessionPlugin, const GameSessionInfo> {
+    : public FeaturePlugin<KytSdkGameSessionPlugin, KytSdkPluginId::kGameSession,
+                           const GameSessionInfo> {
   friend FeaturePlugin;
   KytSdkGameSessionPlugin();
 

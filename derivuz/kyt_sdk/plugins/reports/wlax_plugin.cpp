@@ -14,8 +14,7 @@ namespace kyt_sdk_impl {
 static_assert(sizeof(WlaxLogRecord::log_name_) == WlaxPluginMsg::kLongestName + 1);
 static_assert(sizeof(WlaxLogRecord::log_buf_) == WlaxPluginMsg::kLongestLine + 1);
 
-KytSdkWlaxPlugin::KytSdkWlaxPlugin()
-    : FeaturePlugin(KytSdkPluginId::kEventLog, {kEventLogNotInited, kNoEvent}) {}
+KytSdkWlaxPlugin::KytSdkWlaxPlugin() : FeaturePlugin({kEventLogNotInited, kNoEvent}) {}
 
 int32_t KytSdkWlaxPlugin::from_game(WlaxPluginMsg& event) {
   // Of its 64 KB, only what travels is touched.

@@ -22,7 +22,8 @@ struct WlaxPluginMsg {
   std::string_view line;
 };
 
-class KytSdkWlaxPlugin final : public FeaturePlugin<KytSdkWlaxPlugin, WlaxPluginMsg> {
+class KytSdkWlaxPlugin final
+    : public FeaturePlugin<KytSdkWlaxPlugin, KytSdkPluginId::kEventLog, WlaxPluginMsg> {
   friend FeaturePlugin;
   KytSdkWlaxPlugin();
 

@@ -82,8 +82,7 @@ void record(const AccountRecord& account, const SafemodeVerifyResultRsp& end, in
 }  // namespace
 
 SafemodePlugin::SafemodePlugin()
-    : FeaturePlugin(KytSdkPluginId::kSafeMode,
-                    {kSecurityNotInited, kNoSecurityMessage, "safemode plugin is not init",
+    : FeaturePlugin({kSecurityNotInited, kNoSecurityMessage, "safemode plugin is not init",
                      "null notify data"}) {}
 
 int32_t SafemodePlugin::from_game(SafemodePluginMsg& request) {

@@ -31,7 +31,8 @@ struct SafemodeNotice {
   std::variant<RspSafemodeStatus, SafemodeVerifyUrlRsp, SafemodeVerifyResultRsp> body;
 };
 
-class SafemodePlugin final : public FeaturePlugin<SafemodePlugin, SafemodePluginMsg> {
+class SafemodePlugin final
+    : public FeaturePlugin<SafemodePlugin, KytSdkPluginId::kSafeMode, SafemodePluginMsg> {
   friend FeaturePlugin;
   SafemodePlugin();
 

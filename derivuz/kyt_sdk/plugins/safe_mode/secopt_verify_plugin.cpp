@@ -106,8 +106,7 @@ void hand_on(const AccountRecord& account, const ManageUrlRsp& reply, Callback t
 }  // namespace
 
 SecoptVerifyPlugin::SecoptVerifyPlugin()
-    : FeaturePlugin(KytSdkPluginId::kSecoptVerify,
-                    {kSecurityNotInited, kNoSecurityMessage, "secoptverify plugin is not init",
+    : FeaturePlugin({kSecurityNotInited, kNoSecurityMessage, "secoptverify plugin is not init",
                      "null notify data"}) {}
 
 int32_t SecoptVerifyPlugin::from_game(SecoptVerifyPluginMsg& request) {

@@ -32,7 +32,9 @@ struct SecoptVerifyAnswer {
   std::string_view tip = "";    // 1023
 };
 
-class SecoptVerifyPlugin final : public FeaturePlugin<SecoptVerifyPlugin, SecoptVerifyPluginMsg> {
+class SecoptVerifyPlugin final
+    : public FeaturePlugin<SecoptVerifyPlugin, KytSdkPluginId::kSecoptVerify,
+                           SecoptVerifyPluginMsg> {
   friend FeaturePlugin;
   SecoptVerifyPlugin();
 

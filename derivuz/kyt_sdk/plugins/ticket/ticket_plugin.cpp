@@ -98,8 +98,7 @@ void write_bill(const AccountRecord& account, const TicketData& ticket, uint32_t
 
 }  // namespace
 
-KytSdkTicketPlugin::KytSdkTicketPlugin()
-    : FeaturePlugin(KytSdkPluginId::kTicket, {kTicketsNotInited, kNoTicketRequest}) {}
+KytSdkTicketPlugin::KytSdkTicketPlugin() : FeaturePlugin({kTicketsNotInited, kNoTicketRequest}) {}
 
 int32_t KytSdkTicketPlugin::init(void* argument) {
   if (is_inited()) {

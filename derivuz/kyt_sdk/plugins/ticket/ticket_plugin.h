@@ -19,7 +19,8 @@ struct TicketPluginMsg {
   YufSdkTicket& ticket;  // filled also when only the backend's copy fails
 };
 
-class KytSdkTicketPlugin final : public FeaturePlugin<KytSdkTicketPlugin, TicketPluginMsg> {
+class KytSdkTicketPlugin final
+    : public FeaturePlugin<KytSdkTicketPlugin, KytSdkPluginId::kTicket, TicketPluginMsg> {
  public:
   // Reads the key file, and succeeds whatever stands there.
   int32_t init(void* argument) override;

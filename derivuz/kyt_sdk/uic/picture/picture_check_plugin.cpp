@@ -76,9 +76,9 @@ KytSdkPictureCheckResult verdict_on(const PendingPicture& picture, const Account
 }  // namespace
 
 KytSdkUicPictureCheckPlugin::KytSdkUicPictureCheckPlugin()
-    : FeaturePlugin(KytSdkPluginId::kPictureCheck, {.not_inited = kPictureCheckNotInited,
-                                                    .no_message = kNoPicture,
-                                                    .no_message_text = "notify_data is NULL"}) {}
+    : FeaturePlugin({.not_inited = kPictureCheckNotInited,
+                     .no_message = kNoPicture,
+                     .no_message_text = "notify_data is NULL"}) {}
 
 int32_t KytSdkUicPictureCheckPlugin::init(void* argument) {
   capacity_ = QOL_LIB::suggest_node_count(KytSdkFramework::get_pic_check_max_cache_node_cnt());

@@ -32,7 +32,8 @@ struct PictureNotice {
 };
 
 class KytSdkUicPictureCheckPlugin final
-    : public FeaturePlugin<KytSdkUicPictureCheckPlugin, const KytSdkPictureCheckInfo> {
+    : public FeaturePlugin<KytSdkUicPictureCheckPlugin, KytSdkPluginId::kPictureCheck,
+                           const KytSdkPictureCheckInfo> {
  public:
   int32_t init(void* argument) override;
   void proc() override;

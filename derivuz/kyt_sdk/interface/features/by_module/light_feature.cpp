@@ -18,7 +18,7 @@ int32_t ask_module(KytSdkLightFeatureUserInfo user, LightFeatureBuf* feature) {
   const uint32_t name_capacity = feature->name_len;
   kytsdk_so::LightFeaturePluginMsg message = {&user, user.client_version, user.user_ext_data,
                                               message.kGetFeature, feature};
-  const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kLightFeature, &message);
+  const int32_t result = KytSdkFramework::ask<KytSdkLightFeaturePlugin>(message);
   if (result != 0) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "on_client_msg fail, ret: %d", result);
     return kPluginRefused;

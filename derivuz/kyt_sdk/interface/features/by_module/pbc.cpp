@@ -2,6 +2,7 @@
 
 #include "derivuz/kyt_sdk/base/settings/closed_interface.h"
 #include "derivuz/kyt_sdk/interface/features/feature.h"
+#include "derivuz/kyt_sdk/plugins/by_module/pbc_plugin.h"
 #include "include/kyt_sdk/module.h"
 
 namespace kyt_sdk_impl {
@@ -17,7 +18,7 @@ AccountRecord repair_in_place(KytSdkAccount& given) {
 }
 
 int32_t hand_over(PbcPluginMsg message) {
-  const int32_t result = KytSdkFramework::tell_plugin(KytSdkPluginId::kPbc, &message);
+  const int32_t result = KytSdkFramework::tell<KytSdkPbcPlugin>(message);
   if (result == 0) return 0;
   SDK_LOG_LIMITED(kLogError, "on_client_msg fail, ret: %d", result);
   return kPluginRefused;

@@ -84,7 +84,7 @@ int32_t kyt_sdk_check_picture(const KytSdkPictureCheckInfo* picture) {
                    picture->scene_id, picture->role_level, picture->role_name_len,
                    or_empty(picture->head_pic_url), picture->pic_url, picture->pic_type,
                    picture->extra_data_len, picture->callback_data_len);
-    const int32_t result = show_to_plugin(KytSdkPluginId::kPictureCheck, picture);
+    const int32_t result = KytSdkFramework::ask<KytSdkUicPictureCheckPlugin>(*picture);
     if (result == 0) return 0;
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to proc picture check req, ret: %d", result);
     return kCallFailed;

@@ -2,6 +2,7 @@
 #include "include/kyt_sdk/self_check.h"
 
 #include "derivuz/kyt_sdk/interface/features/feature.h"
+#include "derivuz/kyt_sdk/uic/self_check_plugin.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -18,7 +19,7 @@ KytSdkSelfCheckResult check_uic_plugin_ready() {
                                                     "self check plugin check fail"};
   return at_edge_or(kFailed, [] {
     KytSdkSelfCheckResult answer{};
-    const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kSelfCheck, &answer);
+    const int32_t result = KytSdkFramework::ask<KytSdkSCPlugin>(answer);
     if (result == 0) return answer;
     SDK_LOG_LIMITED(kLogError, "check self check fail, ret=%d", result);
     return kFailed;

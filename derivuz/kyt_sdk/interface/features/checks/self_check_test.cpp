@@ -9,8 +9,9 @@
 namespace kyt_sdk_impl {
 namespace {
 
-struct StandInTextCheck final : FeaturePlugin<StandInTextCheck, UicClientMsg> {
-  StandInTextCheck() : FeaturePlugin(KytSdkPluginId::kUserInputCheck, {-1, -1}) {}
+struct StandInTextCheck final
+    : FeaturePlugin<StandInTextCheck, KytSdkPluginId::kUserInputCheck, UicClientMsg> {
+  StandInTextCheck() : FeaturePlugin({-1, -1}) {}
 
   int32_t from_game(UicClientMsg& question) override {
     EXPECT_EQ(question.type, UicMsgType::kReady);

@@ -5,6 +5,7 @@
 
 #include "derivuz/kyt_sdk/base/settings/closed_interface.h"
 #include "derivuz/kyt_sdk/interface/features/feature.h"
+#include "derivuz/kyt_sdk/plugins/queries/data_query_plugin.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -44,7 +45,8 @@ int32_t kyt_sdk_query_user_info(const DataQueryRequest* question) {
                    "cli_ver=%u, role_name=%s, client_ip=%u, query_type=%u, game_event=%u",
                    question->cli_ver, or_empty(question->role_name), question->client_ip,
                    question->query_type, question->game_event);
-    if (const int32_t result = show_to_plugin(KytSdkPluginId::kDataQuery, question); result != 0) {
+    if (const int32_t result = KytSdkFramework::ask<KytSdkDataQueryPlugin>(*question);
+        result != 0) {
       SDK_LOG_PLAYER_LIMITED(kLogError, account, "query user info fail, ret=%d", result);
       return kCallFailed;
     }

@@ -37,7 +37,7 @@ int32_t kyt_sdk_uidc_get_user_profile(const UidcGetUserProfileReq* request) {
       return kInvalidCall;
     }
     UidcPluginMsg message = *request;
-    const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kUserProfile, &message);
+    const int32_t result = KytSdkFramework::ask<KytSdkUidcPlugin>(message);
     if (result != 0) {
       SDK_LOG_PLAYER_LIMITED(kLogError, account, "get user profile fail, ret=%d", result);
       return kCallFailed;
@@ -62,7 +62,7 @@ KytSdkUidcCategoryResult kyt_sdk_uidc_check_category(uint32_t check_ret, uint32_
     }
     UidcPluginMsg message = CategoryQuestion{
         {check_ret, evil_type, or_empty(evil_desc), 0, scene_id, profile_len, profile, for_module}};
-    const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kUserProfile, &message);
+    const int32_t result = KytSdkFramework::ask<KytSdkUidcPlugin>(message);
     if (result == 0) return {0, std::get<CategoryQuestion>(message).category};
     SDK_LOG_LIMITED(kLogError, "check category fail, ret=%d", result);
     count(KytSdkStatId::kCategoriesFailed, check_ret);

@@ -3,6 +3,7 @@
 #include "derivuz/kyt_sdk/base/settings/closed_interface.h"
 #include "derivuz/kyt_sdk/interface/features/feature.h"
 #include "derivuz/kyt_sdk/plugins/reports/data_trans_plugin.h"
+#include "derivuz/kyt_sdk/plugins/reports/direct_trans_plugin.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -26,7 +27,7 @@ int32_t kyt_sdk_trans_data(const DirectTransMsg* message) {
       return kInvalidCall;
     }
     if (KytSdkFramework::if_the_interface_closed(kInterfaceDataTrans)) return 0;
-    const int32_t result = show_to_plugin(KytSdkPluginId::kDirectTrans, message);
+    const int32_t result = KytSdkFramework::ask<KytSdkDirectTransPlugin>(*message);
     if (result == 0) return 0;
     SDK_LOG_PLAYER_LIMITED(kLogError, KytSdkAccountAdapter::from_public(message->account),
                            "fail to report direct trans info, ret: %d", result);
@@ -58,7 +59,7 @@ int32_t forward_gamesvr_data(const ForwardData* forward, uint32_t forward_type) 
   SDK_LOG_PLAYER(kLogInfo, account, "[CheckPoint], recv forward_data=%p, data_len=%u",
                  static_cast<const void*>(data), length);
   DataTransMsg message = {forward_type, account, {data, length}};
-  const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kDataTrans, &message);
+  const int32_t result = KytSdkFramework::ask<KytSdkDataTransPlugin>(message);
   if (result == 0) return 0;
   SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to forward data, ret: %d", result);
   return kCallFailed;

@@ -9,7 +9,7 @@ namespace {
 int32_t report(WlaxPluginMsg event) {
   SDK_LOG_PLAYER(kLogDebug, event.account, "[CheckPoint], recv log name: %.*s, log buf: %.*s",
                  TEXT_ARGUMENTS(event.name), TEXT_ARGUMENTS(event.line));
-  const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kEventLog, &event);
+  const int32_t result = KytSdkFramework::ask<KytSdkWlaxPlugin>(event);
   if (result == 0) return 0;
   SDK_LOG_PLAYER_LIMITED(kLogError, event.account, "fail to report wlax data, ret: %d", result);
   return kCallFailed;

@@ -1,6 +1,7 @@
 #include "derivuz/kyt_sdk/interface/features/reports/game_session.h"
 
 #include "derivuz/kyt_sdk/interface/features/feature.h"
+#include "derivuz/kyt_sdk/plugins/reports/game_session_plugin.h"
 
 namespace kyt_sdk_impl {
 
@@ -24,7 +25,7 @@ int32_t yuf_sdk_report_session(const GameSessionInfo* report) {
       SDK_LOG_LIMITED(kLogError, "invalid session length: %u", report->session_len);
       return kInvalidCall;
     }
-    const int32_t result = show_to_plugin(KytSdkPluginId::kGameSession, report);
+    const int32_t result = KytSdkFramework::ask<KytSdkGameSessionPlugin>(*report);
     if (result == 0) return 0;
     SDK_LOG_LIMITED(kLogError, "notify fail. ret=%d", result);
     return kPluginRefused;

@@ -120,7 +120,7 @@ int32_t yuf_sdk_get_verify_url(const YufSdkVerifyUrlRequest* request) {
     SDK_LOG_PLAYER(kLogInfo, message.account,
                    "[checkpoint] kyt_sdk_get_verify_url, trace_id_: %s, scene_: %u", body.trace_id_,
                    request->scene);
-    const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kSafeMode, &message);
+    const int32_t result = KytSdkFramework::ask<SafemodePlugin>(message);
     if (result == 0) return 0;
     SDK_LOG_PLAYER_LIMITED(kLogError, message.account,
                            "kyt_sdk_get_verify_url, notify fail. err=%d", result);
@@ -142,7 +142,7 @@ int32_t yuf_sdk_server_get_safe_mode_update_info_v1(const SafemodeUpdateRequest*
     return kInvalidCall;
   }
   SafemodePluginMsg message = {account, make_session_request<SafemodeUpdateReq>(*request)};
-  const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kSafeMode, &message);
+  const int32_t result = KytSdkFramework::ask<SafemodePlugin>(message);
   if (result == 0) return 0;
   SDK_LOG_LIMITED(kLogError, "get safe update request notify fail. ret=%d", result);
   return kPluginRefused;

@@ -68,7 +68,7 @@ int32_t yuf_sdk_sensitive_init(const YufSdkSensitiveInitInfo* callbacks) {
 template <class Body>
 int32_t send(const Body& body) {
   SecoptVerifyPluginMsg message = {body.account_info_, body};
-  const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kSecoptVerify, &message);
+  const int32_t result = KytSdkFramework::ask<SecoptVerifyPlugin>(message);
   if (result == 0) return 0;
   SDK_LOG_PLAYER_LIMITED(kLogError, message.account, "notify fail. err=%d", result);
   return kPluginRefused;

@@ -33,7 +33,7 @@ int32_t get_ticket(const YufSdkAccount& player, YufSdkTicket* ticket) {
   const AccountRecord account = KytSdkAccountAdapter::set_server_account(player);
   SDK_LOG_PLAYER(kLogDebug, account, "recv yuf ticket req");
   TicketPluginMsg request = {account, *ticket};
-  const int32_t result = KytSdkFramework::ask_plugin(KytSdkPluginId::kTicket, &request);
+  const int32_t result = KytSdkFramework::ask<KytSdkTicketPlugin>(request);
   if (result != 0) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "on_client_msg fail, ret: %d", result);
     return kPluginRefused;
