@@ -191,6 +191,14 @@ TEST_F(FrameworkServer, FramesWaitForTheNextOneUnlessItMakesTheBusAnew) {
   EXPECT_EQ(answers(1), Words{"three"});
 }
 
+TEST_F(FrameworkServer, WithoutAPortItIsStillTheOneThatItIsToldToBe) {
+  write_small_config();
+  expect_clean_end(start_and_await(local_), SIGTERM);
+  EXPECT_EQ(manager_.next_message(), "STOPPING=1");
+  start_and_await({"-t", "20039", "-I", "8"});
+  EXPECT_TRUE(std::filesystem::exists("BRAKPIPE.20039.8.MMAP"));
+}
+
 TEST_F(FrameworkServer, RefusesWhatIsTooMuchAndExportsHowManyItAnswered) {
   write_small_config([](framework_config& config) {
     config.overload_conf_.overload_num_thred_ = 3;

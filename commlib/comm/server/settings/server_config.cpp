@@ -16,6 +16,12 @@ ServicesId self_of(const brak_config& brak) {
   return {brak.self_cfg.self_svr_info.svr_type, brak.self_cfg.self_svr_info.svr_id};
 }
 
+// A type of 0 stands for the one that is there: the application may know it without -t.
+void set_self(brak_config& brak, ServicesId service) {
+  if (service.services_type_ != 0) brak.self_cfg.self_svr_info.svr_type = service.services_type_;
+  brak.self_cfg.self_svr_info.svr_id = service.services_id_;
+}
+
 void make_lookups(Comm_Svrd_Config::Files& files) {
   const LogInfo& log = files.framework.log_info_;
   files.monitored_uins = set_of(log.monitor_uin_list_, log.monitor_uin_count_);
@@ -68,6 +74,9 @@ int32_t Comm_Svrd_Config::load_config() {
             result, path.c_str());
     return comm::kBusConfigNotLoaded;
   }
+  // Whether or not the file could be written: the bus would be that of the service in the file.
+  if (command_line_.has_own_id && !command_line_.uses_cfgsvr)
+    set_self(files->brak, command_line_.service);
   QOL_LOG(kLogInfo, "[TAG:][framework] Comm_Svrd_Config: load brak config success. ret=0, path=%s",
           path.c_str());
 
@@ -98,8 +107,7 @@ int32_t Comm_Svrd_Config::update_brak_self_svcid(ServicesId service) const {
     return result;
   }
   if (self_of(*brak) == service) return 0;
-  brak->self_cfg.self_svr_info.svr_type = service.services_type_;
-  brak->self_cfg.self_svr_info.svr_id = service.services_id_;
+  set_self(*brak, service);
   return brak->save_to_file(path.c_str());
 }
 
