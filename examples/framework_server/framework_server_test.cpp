@@ -58,13 +58,15 @@ class FrameworkServer : public testing::Test {
  protected:
   FrameworkServer() { std::filesystem::remove("cfg"); }
 
-  // It starts in the folder above the run directory, and its output goes to a file there.
+  // It starts in the folder above the run directory, and its output goes to a file there. Who runs
+  // the tests in the background may have signals ignored.
   ChildProcess& spawn(const Words& command) {
     Words words = Words{"env"} + environment_ + command;
     std::vector<char*> argv;
     for (std::string& word : words) argv.push_back(word.data());
     argv.push_back(nullptr);
     return processes_.emplace_back([&] {
+      for (const int number : {SIGINT, SIGHUP}) signal(number, SIG_DFL);
       const int output = open(output_.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
       if (chdir("..") == 0 && dup2(output, 1) >= 0 && dup2(output, 2) >= 0)
         execvp("env", argv.data());
@@ -245,16 +247,23 @@ TEST_F(FrameworkServer, ASignalEndsAStartWhoseBusFileIsLocked) {
 
 TEST_F(FrameworkServer, EndsCleanWithItsTerminalUnlessItWasToldNotTo) {
   write_small_config();
-  expect_clean_end(start_and_await(local_), SIGHUP);
+  const std::pair<int, Words> kCases[] = {
+      {SIGHUP, {"nohup"}},
+      {SIGINT, {"env", "--ignore-signal=INT"}},  // as a script's shell does with "&"
+  };
+  for (const auto& [number, keeping] : kCases) {
+    expect_clean_end(start_and_await(local_), number);
+    EXPECT_EQ(manager_.next_message(), "STOPPING=1");
 
-  ChildProcess& kept = spawn(Words{"nohup", PROGRAM, "-d", "-r", "game"} + local_);
-  EXPECT_EQ(manager_.next_message(), "STOPPING=1");
-  EXPECT_EQ(manager_.next_message(), "READY=1") << output();
-  kept.signal(SIGHUP);
-  ASSERT_EQ(peer_.attach(kBusFile), 0);
-  ask("still there?");
-  EXPECT_EQ(answers(1), Words{"still there?"});
-  expect_clean_end(kept, SIGTERM);
+    ChildProcess& kept = spawn(keeping + Words{PROGRAM, "-d", "-r", "game"} + local_);
+    EXPECT_EQ(manager_.next_message(), "READY=1") << output();
+    kept.signal(number);
+    ASSERT_EQ(peer_.attach(kBusFile), 0);
+    ask("still there?");
+    EXPECT_EQ(answers(1), Words{"still there?"});
+    expect_clean_end(kept, SIGTERM);
+    EXPECT_EQ(manager_.next_message(), "STOPPING=1");
+  }
 }
 
 TEST_F(FrameworkServer, EndsCleanWithItsConfigurationThread) {

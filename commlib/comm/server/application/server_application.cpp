@@ -226,9 +226,11 @@ void Comm_Svrd_Appliction::install_console_handler() {
   const auto end = [](int) {
     if (Comm_Svrd_Appliction* application = instance()) application->set_running(false);
   };
-  for (const int number : {SIGTERM, SIGINT}) QOL_OS::signal(number, end);
-  // Whoever starts a server with nohup wants it to outlive the terminal.
-  if (QOL_OS::signal(SIGHUP, end) == SIG_IGN) QOL_OS::signal(SIGHUP, SIG_IGN);
+  QOL_OS::signal(SIGTERM, end);
+  // Who starts a server with nohup wants it to outlive the terminal. A script's shell ignores
+  // SIGINT for what it puts into the background: Ctrl-C is meant for the script.
+  for (const int number : {SIGHUP, SIGINT})
+    if (QOL_OS::signal(number, end) == SIG_IGN) QOL_OS::signal(number, SIG_IGN);
 }
 
 void Comm_Svrd_Appliction::set_running(bool running) {
