@@ -183,6 +183,30 @@ TEST_F(ServerApplication, FollowsItsConfigurationServers) {
   EXPECT_TRUE(server_->calls.ends_with("exit"));
 }
 
+TEST_F(ServerApplication, AFileWhoseReloadFailedIsNamedTogetherWithTheNext) {
+  for (const auto& [name, content] : files_in("cfg")) put_file(name, content);
+  int changes = 0;
+  const auto names_after_change_of = [&](const std::string& name) {
+    put_file(name, std::to_string(++changes));
+    EXPECT_TRUE(run_client_pass(clock_));
+    tick();
+    EXPECT_TRUE(server_->is_reload_pending());
+    return server_->updated_config_files();
+  };
+  const auto loop = [&] {
+    using Names = std::vector<std::string>;
+    server_->failing = "files";
+    EXPECT_EQ(names_after_change_of("one.txt"), Names{"one.txt"});
+    EXPECT_EQ(server_->reload_config(server_->updated_config_files()), 77);
+    EXPECT_EQ(names_after_change_of("two.txt"), (Names{"one.txt", "two.txt"}));
+    EXPECT_EQ(names_after_change_of("one.txt"), (Names{"one.txt", "two.txt"})) << "still waiting";
+    server_->failing = "";
+    EXPECT_EQ(server_->reload_config(server_->updated_config_files()), 0);
+    EXPECT_EQ(names_after_change_of("three.txt"), Names{"three.txt"});
+  };
+  EXPECT_EQ(run(loop, "gamesvr -t 20039 -a " + master_.ip()), 0);
+}
+
 TEST_F(ServerApplication, AnArchiveThatFailsToUnpackIsCounted) {
   put_file("more.zip", "no archive");
   EXPECT_EQ(run(nullptr, "gamesvr -t 20039 -a " + master_.ip()), 5185);

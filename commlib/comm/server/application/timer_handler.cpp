@@ -1,5 +1,6 @@
 #include "commlib/comm/server/application/timer_handler.h"
 
+#include <algorithm>
 #include <cinttypes>
 
 #include "commlib/comm/server/application/server_application.h"
@@ -95,8 +96,14 @@ void Comm_Timer_Handler::check_config() {
   ServerFrameMonitor::installed().set_game_id(client.get_game_id());  // any pass may change it
   if (!client.is_config_updated()) return;
   QOL_LOG(kLogInfo, "[TAG:]Comm_Timer_Handler::handle_timeout, config update");
+  std::vector<std::string> changed;
+  client.export_config_update_list(&changed);
+  // Until a reload has succeeded, the application is owed the names from before.
+  std::vector<std::string>& names = application_.updated_config_files();
+  if (!next_reload_ && !application_.is_reload_pending()) names.clear();
+  for (std::string& name : changed)
+    if (std::ranges::find(names, name) == names.end()) names.push_back(std::move(name));
   application_.set_reload_pending(true);
-  client.export_config_update_list(&application_.updated_config_files());
   client.clear_config_updated();
 }
 
