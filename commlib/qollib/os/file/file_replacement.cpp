@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdlib>
 #include <ctime>
 #include <memory>
@@ -22,6 +23,23 @@ std::string follow_links(const std::string& path) {
   const std::unique_ptr<char, decltype(&std::free)> real(realpath(path.c_str(), nullptr),
                                                          std::free);
   return real ? real.get() : path;
+}
+
+bool write_into(const std::string& target, const std::string& finished_file) {
+  using File = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
+  const File from(std::fopen(finished_file.c_str(), "rbe"), std::fclose);
+  const File to(std::fopen(target.c_str(), "r+be"), std::fclose);
+  struct stat text {};
+  if (!from || !to || fstat(fileno(from.get()), &text) != 0) return false;
+  // The room comes first, so that a full disk leaves the old text.
+  const int file = fileno(to.get());
+  if (fallocate(file, FALLOC_FL_KEEP_SIZE, 0, text.st_size) != 0 && errno == ENOSPC) return false;
+
+  char piece[4096];
+  while (const size_t got = std::fread(piece, 1, sizeof(piece), from.get()))
+    std::fwrite(piece, 1, got, to.get());
+  return !std::ferror(from.get()) && std::fflush(to.get()) == 0 && !std::ferror(to.get()) &&
+         ftruncate(file, text.st_size) == 0 && fsync(file) == 0;
 }
 
 }  // namespace
@@ -69,7 +87,8 @@ bool FileReplacement::finish() {
 
 bool FileReplacement::commit() {
   if (!finish()) return false;
-  if (waits_beside_ && rename(new_file_.c_str(), target_.c_str()) != 0) return false;
+  if (waits_beside_ && rename(new_file_.c_str(), target_.c_str()) != 0)
+    return errno == EBUSY && write_into(target_, new_file_);
   waits_beside_ = false;
   return true;
 }

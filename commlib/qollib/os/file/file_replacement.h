@@ -7,6 +7,9 @@
 //
 // The new text is written beside the file, under a name that no other process has, and takes its
 // place once the disk has all of it. A file that is new belongs to its owner alone (0600).
+//
+// A file that is a mount of its own, as a container may get it, can't be replaced. The finished
+// text is written into it, and who reads just then may see half of it.
 #pragma once
 
 #include <cstdio>

@@ -1,9 +1,11 @@
 #include "commlib/qollib/os/file/file_replacement.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -14,12 +16,18 @@
 
 namespace {
 int syncs = 0;
-}
+bool is_mount = false;
+}  // namespace
 
 // In place of the C library's.
 int fsync(int file) {
   ++syncs;
   return static_cast<int>(syscall(SYS_fsync, file));
+}
+int rename(const char* from, const char* to) {
+  if (!is_mount) return static_cast<int>(syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, 0));
+  errno = EBUSY;
+  return -1;
 }
 
 namespace {
@@ -79,6 +87,23 @@ TEST_F(Replacing, WaitsForTheDiskUnlessTheTextIsSoonAnother) {
     EXPECT_TRUE(replacement.commit());
     EXPECT_EQ(syncs, waits) << manner;
     EXPECT_EQ(text(), "new");
+  }
+}
+
+TEST_F(Replacing, WritesIntoAFileThatIsAMountOfItsOwn) {
+  const auto replace_by = [&](const std::string& text) {
+    QOL_OS::FileReplacement replacement(file_.c_str());
+    fputs(text.c_str(), replacement.stream());
+    is_mount = true;
+    EXPECT_TRUE(replacement.commit());
+    is_mount = false;
+  };
+  std::ofstream(file_) << "old";
+  const std::string long_text(10000, 'x');
+  for (const std::string& next : {long_text, std::string("short"), std::string()}) {
+    replace_by(next);
+    EXPECT_EQ(text(), next);
+    EXPECT_EQ(files(), 1u);
   }
 }
 
