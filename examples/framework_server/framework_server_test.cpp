@@ -306,13 +306,16 @@ TEST_F(FrameworkServer, InstallsAUnitWhoseCommandRuns) {
   const std::string unit = folder_.top() + "/units/framework_server_20039_2.service";
   std::filesystem::create_directory(folder_.top() + "/units");
   const Words instance = local_ + Words{"-i", "2"};
-  ASSERT_EQ(start(instance + Words{"-sm"}).wait(), 0);
+  std::filesystem::create_symlink(std::filesystem::path(PROGRAM).parent_path(), "../current");
+  const Words linked{"current/framework_server", "-r", "game"};
+  ASSERT_EQ(spawn(linked + instance + Words{"-sm"}).wait(), 0);
   EXPECT_TRUE(has(output(), "install service framework_server_20039_2 succ.\n"));
   EXPECT_EQ(spawn({"systemd-analyze", "verify", unit}).wait(), 0) << output();
   EXPECT_FALSE(has(output(), "framework_server")) << output();
 
   const std::string text = content_of(unit);
-  EXPECT_TRUE(has(text, "Type=notify\n"));
+  EXPECT_TRUE(has(text, "Type=notify\nTimeoutStartSec=infinity\n"));
+  EXPECT_TRUE(has(text, "\"" + folder_.top() + "/servers/current/framework_server\"")) << text;
   const std::string command = text.substr(text.find("ExecStart=") + strlen("ExecStart="));
   ChildProcess& service = spawn({"sh", "-c", "cd / && exec " + command});
   EXPECT_EQ(manager_.next_message(), "READY=1") << output();
@@ -320,7 +323,8 @@ TEST_F(FrameworkServer, InstallsAUnitWhoseCommandRuns) {
   expect_clean_end(service, SIGTERM);
 
   EXPECT_EQ(start(instance + Words{"-sm", "-n"}).wait(), 0);
-  EXPECT_TRUE(has(output(), "install service fail. service framework_server already exist"));
+  EXPECT_TRUE(
+      has(output(), "install service fail. service framework_server_20039_2 already exist"));
   EXPECT_EQ(content_of(unit), text);
   EXPECT_EQ(start(instance + Words{"-su"}).wait(), 0);
   EXPECT_FALSE(std::filesystem::exists(unit));

@@ -4,6 +4,7 @@
 #include <pthread.h>
 #include <stdio.h>
 #include <string.h>
+#include <sys/auxv.h>
 
 #include <algorithm>
 #include <atomic>
@@ -25,6 +26,7 @@ struct ProcessStat {
   long nice;
 };
 
+constexpr char kOwnProgram[] = "/proc/self/exe";
 constexpr char kOwnThreads[] = "/proc/self/task";
 
 bool read_stat(uint32_t id, ProcessStat* stat, const char* folder = "/proc") {
@@ -51,7 +53,14 @@ std::atomic<pid_t> own_pid{0};
 
 std::string get_program_path() {
   std::error_code error;
-  return std::filesystem::read_symlink("/proc/self/exe", error).string();
+  return std::filesystem::read_symlink(kOwnProgram, error).string();
+}
+
+std::string get_called_program_path() {
+  std::error_code error;
+  const auto* called = reinterpret_cast<const char*>(getauxval(AT_EXECFN));
+  const auto path = (std::filesystem::path(getcwd()) / (called ? called : "")).lexically_normal();
+  return std::filesystem::equivalent(path, kOwnProgram, error) ? path.string() : get_program_path();
 }
 
 pid_t getpid() {

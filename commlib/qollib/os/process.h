@@ -35,6 +35,10 @@ using ::getppid;
 // The full path of the running program; empty when it can't be had.
 std::string get_program_path();
 
+// The same as it was called, so by way of links that may lead elsewhere one day. For a process
+// that is still in the folder where it began.
+std::string get_called_program_path();
+
 pid_t getpid();  // remembered, since every log line asks; also right after a fork
 
 // The library lives in another program's session and never leaves it.

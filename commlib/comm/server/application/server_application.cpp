@@ -115,7 +115,7 @@ std::optional<int> Comm_Svrd_Appliction::proc_start_args(int argc, char** argv) 
 
   if (const int result = init_service_name()) return result;
   if (line.install)
-    return service_.install_service(QOL_OS::get_program_path(), line.service_arguments);
+    return service_.install_service(QOL_OS::get_called_program_path(), line.service_arguments);
   if (line.uninstall) return service_.uninstall_service();
   return std::nullopt;
 }
@@ -129,7 +129,7 @@ int Comm_Svrd_Appliction::create_app_base_name(const char* exe_path) {
   }
   const size_t stem = name.size() - kProgramEnding.size();
   if (QOL_LIB::strcasecmp(name.c_str() + stem, kProgramEnding.data()) == 0) name.resize(stem);
-  service_.app_name = name;
+  app_name_ = name;
   return 0;
 }
 

@@ -62,7 +62,7 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   virtual bool get_run_state() const { return run_state_; }
   void set_run_state(bool state) { run_state_ = state; }
 
-  const std::string& get_app_name() const { return service_.app_name; }  // without ".exe"
+  const std::string& get_app_name() const { return app_name_; }  // without ".exe"
   const std::string& get_exe_path() const { return exe_path_; }
   const char* get_app_kind_name() const;
   ServicesId get_own_service() const { return own_service_; }
@@ -133,6 +133,7 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   int init_log_and_bill();
   void apply_config();
 
+  std::string app_name_;
   std::string exe_path_;
   SystemService service_;
   ServicesId own_service_;

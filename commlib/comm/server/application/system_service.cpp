@@ -57,7 +57,7 @@ bool SystemService::is_service_exist() const { return QOL_OS::access(path_of(*th
 int SystemService::install_service(const std::string& program,
                                    const std::vector<std::string>& arguments) const {
   if (is_service_exist()) {
-    std::printf("install service fail. service %s already exist", app_name.c_str());
+    std::printf("install service fail. service %s already exist", name.c_str());
     return 0;
   }
   if (!QOL_OS::is_directory(unit_folder())) {
@@ -69,7 +69,10 @@ int SystemService::install_service(const std::string& program,
   for (const std::string& argument : arguments) command += " " + quoted(argument, "%$");
   QOL_OS::FileReplacement unit(path_of(*this), QOL_OS::FileReplacement::kAsPublicFile);
   if (unit.stream()) {
-    std::fprintf(unit.stream(), "[Unit]\nDescription=%s\n\n[Service]\nType=notify\nExecStart=%s\n",
+    // A first download may take ten minutes, of which systemd would wait for 90 seconds.
+    std::fprintf(unit.stream(),
+                 "[Unit]\nDescription=%s\n\n"
+                 "[Service]\nType=notify\nTimeoutStartSec=infinity\nExecStart=%s\n",
                  title_of(*this).c_str(), command.c_str());
   }
   if (!unit.commit()) {
@@ -87,7 +90,7 @@ int SystemService::uninstall_service() const {
     return 0;
   }
   if (is_managed() && !QOL_OS::systemctl({"stop", "--", unit_of(*this)})) {
-    std::printf("can't open service %s\n", app_name.c_str());
+    std::printf("can't open service %s\n", name.c_str());
     return -1;
   }
   if (QOL_OS::remove(path_of(*this)) != 0) {

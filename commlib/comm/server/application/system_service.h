@@ -9,8 +9,7 @@
 #include <vector>
 
 struct SystemService {
-  std::string app_name;
-  std::string name;  // of the unit, without ".service"
+  std::string name;  // the unit's, without ".service"
   std::string display_name;
   std::string description;
 
