@@ -11,6 +11,7 @@
 #include <memory>
 #include <utility>
 
+#include "commlib/qollib/os/descriptor.h"
 #include "commlib/qollib/os/file/drive_root.h"
 
 namespace QOL_OS {
@@ -26,20 +27,21 @@ std::string follow_links(const std::string& path) {
 }
 
 bool write_into(const std::string& target, const std::string& finished_file) {
-  using File = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
-  const File from(std::fopen(finished_file.c_str(), "rbe"), std::fclose);
-  const File to(std::fopen(target.c_str(), "r+be"), std::fclose);
+  const std::unique_ptr<std::FILE, int (*)(std::FILE*)> from(
+      std::fopen(finished_file.c_str(), "rbe"), std::fclose);
   struct stat text {};
-  if (!from || !to || fstat(fileno(from.get()), &text) != 0) return false;
-  // The room comes first, so that a full disk leaves the old text.
-  const int file = fileno(to.get());
-  if (fallocate(file, FALLOC_FL_KEEP_SIZE, 0, text.st_size) != 0 && errno == ENOSPC) return false;
+  if (!from || fstat(fileno(from.get()), &text) != 0) return false;
+  const int file = away_from_standard_ones(open(target.c_str(), O_WRONLY | O_CLOEXEC));
+  if (file < 0) return false;
 
+  // The room comes first, so that a full disk leaves the old text.
+  bool good = text.st_size == 0 || fallocate(file, FALLOC_FL_KEEP_SIZE, 0, text.st_size) == 0 ||
+              errno == EOPNOTSUPP;
   char piece[4096];
-  while (const size_t got = std::fread(piece, 1, sizeof(piece), from.get()))
-    std::fwrite(piece, 1, got, to.get());
-  return !std::ferror(from.get()) && std::fflush(to.get()) == 0 && !std::ferror(to.get()) &&
-         ftruncate(file, text.st_size) == 0 && fsync(file) == 0;
+  for (ssize_t got; good && (got = std::fread(piece, 1, sizeof(piece), from.get())) > 0;)
+    good = write(file, piece, got) == got;
+  good = good && !std::ferror(from.get()) && ftruncate(file, text.st_size) == 0 && fsync(file) == 0;
+  return close(file) == 0 && good;
 }
 
 }  // namespace
@@ -64,6 +66,8 @@ FileReplacement::FileReplacement(std::string_view path, Manner manner)
   }
   if (file < 0) return;
   waits_beside_ = true;
+  file = away_from_standard_ones(file);
+  if (file < 0) return;
   // The owner first: a change of owner takes some rights away.
   if (inherits && fchown(file, old.st_uid, old.st_gid) == 0) fchmod(file, old.st_mode & 07777);
   stream_ = fdopen(file, "wb");

@@ -58,6 +58,18 @@ TEST_F(Replacing, ShowsTheNewTextOnlyWhenItIsWhole) {
   EXPECT_EQ(files(), 1u);
 }
 
+TEST_F(Replacing, TakesNothingThatAHostPrintsToAnOutputThatItHasClosed) {
+  const int output = dup(STDOUT_FILENO);
+  close(STDOUT_FILENO);
+  QOL_OS::FileReplacement replacement(file_.c_str());
+  fputs("new", replacement.stream());
+  EXPECT_LT(dprintf(STDOUT_FILENO, "a player has come"), 0);
+  EXPECT_TRUE(replacement.commit());
+  dup2(output, STDOUT_FILENO);
+  close(output);
+  EXPECT_EQ(text(), "new");
+}
+
 TEST_F(Replacing, LeavesNothingBehindWithoutACommit) {
   std::ofstream(file_) << "old";
   fputs("half", QOL_OS::FileReplacement(file_.c_str()).stream());
