@@ -257,7 +257,8 @@ TEST_F(FrameworkServer, EndsCleanWithItsTerminalUnlessItWasToldNotTo) {
 
     ChildProcess& kept = spawn(keeping + Words{PROGRAM, "-d", "-r", "game"} + local_);
     EXPECT_EQ(manager_.next_message(), "READY=1") << output();
-    kept.signal(number);
+    // A write to a console that nobody reads, or to a file at its limit, brings the other two.
+    for (const int ignored : {number, SIGPIPE, SIGXFSZ}) kept.signal(ignored);
     ASSERT_EQ(peer_.attach(kBusFile), 0);
     ask("still there?");
     EXPECT_EQ(answers(1), Words{"still there?"});

@@ -231,6 +231,8 @@ void Comm_Svrd_Appliction::install_console_handler() {
   // SIGINT for what it puts into the background: Ctrl-C is meant for the script.
   for (const int number : {SIGHUP, SIGINT})
     if (QOL_OS::signal(number, end) == SIG_IGN) QOL_OS::signal(number, SIG_IGN);
+  // A console that nobody reads any more, or a file at its limit, is no reason to end.
+  for (const int number : {SIGPIPE, SIGXFSZ}) QOL_OS::signal(number, SIG_IGN);
 }
 
 void Comm_Svrd_Appliction::set_running(bool running) {

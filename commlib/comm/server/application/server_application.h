@@ -113,6 +113,7 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   virtual int exit_instance();
   virtual void app_exit();
 
+  // Sets what signals do to the process. SIGPIPE and SIGXFSZ are ignored: writes give an error.
   static void install_console_handler();
 
  private:

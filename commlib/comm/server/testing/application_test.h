@@ -44,7 +44,7 @@ class ApplicationTest : public ConfigClientTest {
     edit([](framework_config& config) { config.trans_info_.trans_num_ = 0; });
   }
   ~ApplicationTest() override {
-    for (const int number : {SIGTERM, SIGINT, SIGHUP}) signal(number, SIG_DFL);
+    for (const int number : {SIGTERM, SIGINT, SIGHUP, SIGPIPE, SIGXFSZ}) signal(number, SIG_DFL);
   }
 
   static void edit(const std::function<void(framework_config&)>& change) {
