@@ -52,8 +52,8 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   bool is_running() const { return !ending_; }
   void set_running(bool running);
 
-  // New configuration files have come; the main loop loads them. The list names them, and those whose
-  // reload has failed so far.
+  // New configuration files have come; the main loop loads them. The list names them, and those
+  // whose reload has failed so far.
   bool is_reload_pending() const { return reload_pending_; }
   void set_reload_pending(bool pending) { reload_pending_ = pending; }
   std::vector<std::string>& updated_config_files() { return updated_config_files_; }
