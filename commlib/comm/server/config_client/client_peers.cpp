@@ -104,26 +104,24 @@ int32_t CfgSvrSdk::init_svcid_config() {
 }
 
 int32_t CfgSvrSdk::update_svcid_config_file(ServicesId service, const ServiceAddress& place) {
-  QOL_File_Lock lock;  // from the load on: another process may be adding itself too
-  if (!cfgsvr::lock_folder(lock)) return table_file_failed(__func__, -1);
-  const int32_t not_loaded = load_table();
-  if (not_loaded) CFGSVR_ERROR("%s load svcid error, ret=%d", __func__, not_loaded);
-  bool changed;
-  change(table_,
-         [&](ServiceTable& table) { changed = table.add_svcid_config_item(service, place); });
-  // Without a file, what the table knew already is written nowhere.
-  const int32_t result = changed || not_loaded ? table_.current()->save() : 0;
-  return result == 0 ? 0 : table_file_failed(__func__, result);
+  return store_addresses(__func__, {{service, place}});
 }
 
 int32_t CfgSvrSdk::store_addresses(
     const char* caller, const std::vector<std::pair<ServicesId, ServiceAddress>>& addresses) {
-  change(table_, [&](ServiceTable& table) {
-    for (const auto& [service, place] : addresses) table.add_svcid_config_item(service, place);
-  });
   QOL_File_Lock lock;
-  if (const int32_t result = cfgsvr::lock_folder(lock) ? table_.current()->save() : -1)
-    return table_file_failed(caller, result);
+  if (!cfgsvr::lock_folder(lock)) return table_file_failed(caller, -1);
+  int32_t result = 0;
+  change(table_, [&](ServiceTable& table) {
+    const int32_t not_loaded = table.load();
+    if (not_loaded) CFGSVR_ERROR("%s load svcid error, ret=%d", caller, not_loaded);
+    bool changed = false;
+    for (const auto& [service, place] : addresses)
+      changed |= table.add_svcid_config_item(service, place);
+    // Without a file, what the table knew already is written nowhere.
+    if (changed || not_loaded) result = table.save();
+  });
+  if (result != 0) return table_file_failed(caller, result);
   CFGSVR_INFO("%s succ", caller);
   return 0;
 }
@@ -131,7 +129,9 @@ int32_t CfgSvrSdk::store_addresses(
 int32_t CfgSvrSdk::update_svcid_config(ConfigLink& link) {
   if (!command_line().uses_cfgsvr || is_app_) return 0;
   const char* const caller = __func__;
-  std::vector<std::pair<ServicesId, ServiceAddress>> addresses;
+  // Its own may not have been written at the start, as on a full disk.
+  std::vector<std::pair<ServicesId, ServiceAddress>> addresses{
+      {get_self_svcid(), get_self_ip_info()}};
   int32_t result = 0;
   const auto fetch = [&](ServicesId service) {
     ServiceAddress place;

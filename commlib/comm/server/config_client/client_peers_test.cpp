@@ -48,6 +48,17 @@ TEST_F(ClientPeers, TheBusDaemonKeepsItsPeersAddresses) {
   EXPECT_EQ(slave_.count(Server::kAddress), questions) << "an application asks for none";
 }
 
+TEST_F(ClientPeers, WhatOtherProcessesHaveNotedStays) {
+  start_with_peers({{{5, 11}, {}}});
+  EXPECT_EQ(client_.init_svcid_config(), 0);
+  edit_config<svcid_config>("cfg/svcid.xml", [](svcid_config& table) {
+    ASSERT_EQ(+table.service_num_, 2u);  // a server beside the daemon started, and this one is lost
+    table.service_info_[0] = {{}, 20040, 8, "10.0.0.8", 8};
+  });
+  EXPECT_EQ(client_.init_svcid_config(), 0);
+  EXPECT_EQ(ids_in_file(), (std::vector<uint32_t>{8, 11, 7}));
+}
+
 TEST_F(ClientPeers, ALostServerIsNotAskedAboutTheOthers) {
   start_with_peers({{{5, 11}, {5, 12}}, {{5, 13}, {}}, {{5, 14}, {}}});
   cfgsvr::ConfigLink link;
