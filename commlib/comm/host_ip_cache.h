@@ -16,7 +16,7 @@ class HostIpCache {
   void set_host(uint32_t refresh_interval, std::string_view host_name);
 
   // When a look-up fails, the address known so far stays; while none is known, every call looks.
-  // `*changed` tells whether it is another one than the last time. 0, or comm::kHostUnknown.
+  // `*changed` tells whether it is another one than the last time. 0, or kHostUnknown.
   int32_t get_ip_text(std::string* address, bool* changed);
 
  private:

@@ -17,7 +17,7 @@ struct __attribute__((packed)) ServicesId {
   void set(uint16_t type, uint32_t id) { *this = ServicesId(type, id); }
   void assign(const ServicesId& other) { *this = other; }
 
-  // From host order, or back.
+  // Turns host order into network order, and back.
   ServicesId in_network_order() const {
     return {ksb::big_endian(services_type_), ksb::big_endian(services_id_)};
   }

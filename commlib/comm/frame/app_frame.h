@@ -93,7 +93,7 @@ class __attribute__((packed)) Comm_App_Frame {
   void fill_reply_framehead(const Comm_App_Frame& request);
   void fill_reply_framehead_swap_trans(const Comm_App_Frame& request);
 
-  // In place, between host and network order.
+  // Both turn the head round, between host and network order.
   void framehead_hton();
   void framehead_ntoh() { framehead_hton(); }
 
@@ -101,7 +101,7 @@ class __attribute__((packed)) Comm_App_Frame {
   uint8_t* appdata_start() { return reinterpret_cast<uint8_t*>(this) + sizeof(*this); }
   uint8_t* end() { return reinterpret_cast<uint8_t*>(this) + frame_len_; }
 
-  // Copies plain bytes behind the head. 0, or 5023 when there are more than kMaxAppData.
+  // Copies plain bytes behind the head. 0, or kTooLong when there are more than kMaxAppData.
   int32_t set_appdata(uint32_t length, const void* data);
 
   // Packs `data` behind the head and `offset` bytes of the caller's, and sets the length.
@@ -120,11 +120,11 @@ class __attribute__((packed)) Comm_App_Frame {
     return result;
   }
 
-  // As appdata_encode, for plain bytes: 0, 5023 when they do not fit, 5176 without any.
+  // The same as appdata_encode, for plain bytes: 0, kTooLong, or kMissingArgument without any.
   int32_t appdata_write_buf(uint32_t capacity, const void* data, uint32_t length);
 
   // Appends where the frame is to go, for the bus daemon. 0, the record's pack result, or
-  // 5023 when there was no room for the whole: such a frame is not to be sent.
+  // kTooLong when there was no room for the whole: such a frame is not to be sent.
   int32_t fill_routeinfo(FrameRouteInfo& route);
 
   // The frame as text, for the log and for people.

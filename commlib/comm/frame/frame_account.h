@@ -9,13 +9,13 @@
 
 namespace CommFrameAcountParser {
 
-// Appends the account to a frame whose options announce one. 0, 5023 when the frame is too
-// long, or the account's pack result.
+// Appends the account to a frame whose options announce one. 0, kTooLong, or the account's
+// pack result.
 int32_t pack_account_to_frame(Comm_App_Frame* frame, const AccountRecord* account);
 
-// Takes the account off the frame; it is empty when the options announce none. 0, 5023 for
-// a frame too short to hold one, 5050 for a length that does not fit the frame, or the
-// account's unpack result.
+// Takes the account off the frame; it is empty when the options announce none. 0, kTooLong for a
+// frame too short to hold one, kAccountLengthInvalid for a length that does not fit the frame, or
+// the account's unpack result.
 int32_t unpack_account_from_frame(Comm_App_Frame* frame, AccountRecord* account);
 
 }  // namespace CommFrameAcountParser

@@ -14,7 +14,7 @@ bool is_option(const char* argument) { return argument[0] == '-' && argument[1] 
 bool has_two_dashes(std::string_view argument) { return argument.starts_with("--"); }
 bool ends_options(std::string_view argument) { return argument == "--"; }
 
-// Of a letter among the short options.
+// What a letter among the short options takes.
 QOL_Option_Parser::ArgumentKind kind_of(const char* letter) {
   if (letter[1] != ':') return QOL_Option_Parser::NO_ARG;
   return letter[2] == ':' ? QOL_Option_Parser::ARG_OPTIONAL : QOL_Option_Parser::ARG_REQUIRED;

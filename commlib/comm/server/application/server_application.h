@@ -47,8 +47,8 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   // half a minute later a reload is pending again, then.
   int reload_config(const std::vector<std::string>& files);
 
-  // Until SIGTERM, SIGINT or the end of its terminal. Clearing it also ends every wait for a
-  // configuration server, and the waits of a start, those of init_app() too (interruption.h).
+  // It runs until SIGTERM, SIGINT or the end of its terminal. Clearing this also ends every wait
+  // for a configuration server, and the waits of a start, those of init_app() too (interruption.h).
   bool is_running() const { return !ending_; }
   void set_running(bool running);
 

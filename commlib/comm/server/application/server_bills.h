@@ -16,7 +16,7 @@ class ServerBills final : private BillFramework, public QOL_NON_Copyable {
  public:
   struct Network {
     bool is_used;            // else nothing is sent, and that is no failure
-    Brak_MMAP_BusPipe* bus;  // without one, sending gives 5014
+    Brak_MMAP_BusPipe* bus;  // without one, sending gives kSendPipeFull
   };
 
   // The output must outlive the object, and wants no bills afterwards.

@@ -16,7 +16,7 @@ struct Download {
   enum Step { kDone = 0, kSend = -5, kReply = -6, kDigest = -7, kStore = -8, kUnpack = -9 };
 
   Step failed_at = kDone;
-  int32_t code = 0;     // the link's, or 5162
+  int32_t code = 0;     // the link's, or kConfigFileFailed
   uint32_t length = 0;  // 0: the file was current
   Digest digest{};      // of the file as it is now
 };

@@ -2,7 +2,7 @@
 //
 // Several processes may share it. Whoever writes there holds cfg.lock, and a new version takes the
 // place of the old one whole. Names come from the network: one that could lead out of the folder
-// is refused with 5162, as everything here fails with that.
+// is refused with kConfigFileFailed, as everything here fails with that.
 #pragma once
 
 #include <array>

@@ -4,8 +4,9 @@
 //   if (link.init_plov_ex(slave) == 0) link.fetch_ip_info(service, &address);
 //
 // A question waits five or ten seconds for its answer. It gives 0, a code of
-// Plov_SendRecv_Package, or the one named here for a refusal; 5178 is an answer about somebody
-// else. Each failure is logged and none is retried, but the next question connects again.
+// Plov_SendRecv_Package, or the one named here for a refusal; kReplyAboutAnother tells that the
+// answer was about somebody else. Each failure is logged and none is retried, but the next question
+// connects again.
 //
 // A link belongs to one thread.
 #pragma once
@@ -66,18 +67,20 @@ class ConfigLink {
   // False once a question has found no server, or lost it: a further one may wait as long.
   bool is_connected() const { return package_.is_connected(); }
 
-  // To a master. The reply is too large for a stack.
-  int32_t get_svc_info(const InstanceKey& key, CfgSvrGetSvcInfoRsp* reply);             // 5183
-  int32_t get_slave_cfgsvr_info(const InstanceKey& key, ConfigServer* slave);           // 5163
-  int32_t get_slave_cfgsvr_info_by_svcid(ServicesId own_service, ConfigServer* slave);  // 5163
+  // A master answers these, or refuses with kServiceInfoRefused, and kNoSlave where it is asked for
+  // one. The first reply is too large for a stack.
+  int32_t get_svc_info(const InstanceKey& key, CfgSvrGetSvcInfoRsp* reply);
+  int32_t get_slave_cfgsvr_info(const InstanceKey& key, ConfigServer* slave);
+  int32_t get_slave_cfgsvr_info_by_svcid(ServicesId own_service, ConfigServer* slave);
 
-  // To a slave.
-  int32_t get_svc_id(const InstanceKey& key, CfgSvrGetSvcIdRsp* reply);                  // 5160
-  int32_t get_svc_deploy_info(ServicesId service, std::vector<CfgSvrDeployInfo>* list);  // 5160
-  int32_t fetch_ip_info(ServicesId service, ServiceAddress* found);                      // 5161
+  // A slave answers the rest, or refuses with kServiceIdRefused, and kAddressRefused where it is
+  // asked for one.
+  int32_t get_svc_id(const InstanceKey& key, CfgSvrGetSvcIdRsp* reply);
+  int32_t get_svc_deploy_info(ServicesId service, std::vector<CfgSvrDeployInfo>* list);
+  int32_t fetch_ip_info(ServicesId service, ServiceAddress* found);
   int32_t get_config_name_list(ServicesId own_service, Names* names);
 
-  // Any number of services; each reply has a result of its own. 5161.
+  // Asks about any number of services; each reply has a result of its own.
   int32_t fetch_ip_info_batch(ServicesId own_service, std::span<const ServicesId> services,
                               std::vector<CfgSvrGetIpInfoRsp>* replies);
 

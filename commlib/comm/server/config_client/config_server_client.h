@@ -43,7 +43,8 @@ class CfgSvrSdk : public Qol_Thread_Task {
   ~CfgSvrSdk() override { stop_task(); }
 
   // The start (client_start.cpp). The bus daemon is no app: it also keeps its peers' addresses.
-  // 0, 5165 without a service type, 5185 when no server would do, 5157 without the local table.
+  // 0, kNoServiceType, kNoConfigServer when no server would do, or kServiceTableFailed without the
+  // local table.
   int32_t init(bool is_app);
   int32_t init_by_slave_cfgsvr();  // another way: the master only names the slave
   int32_t init_svcid_config();     // the peers' addresses, now
@@ -71,7 +72,7 @@ class CfgSvrSdk : public Qol_Thread_Task {
   int32_t get_ip_info(ServicesId service, ServiceAddress* found);
   int32_t get_svc_deploy_info(ServicesId service, std::vector<CfgSvrDeployInfo>* deployments);
 
-  // Their table. These give 0 or 5157.
+  // Their table. These give 0 or kServiceTableFailed.
   int32_t get_svcid_config(svcid_config* table);  // as the file has it now
   int32_t reload_svcid_config_local();
   int32_t update_svcid_config_file(ServicesId service, const ServiceAddress& place);
@@ -80,7 +81,8 @@ class CfgSvrSdk : public Qol_Thread_Task {
   int32_t update_svcid_config(ConfigLink& link);
   int32_t update_svcid_config_batch(ConfigLink& link);
 
-  // Files. Downloads give 0, 5162 or the link's code; those of all files end at the first failure.
+  // Files. Downloads give 0, kConfigFileFailed or the link's code; those of all files end at the
+  // first failure.
   int32_t get_config_file();
   int32_t get_config_file(ConfigLink& link);
   int32_t get_config_file(ConfigLink& link, const std::string& name);

@@ -45,10 +45,10 @@ class SlaveFinder {
   void keep_master_as_backup() { backup_master_ = master_; }
 
   // Asks the last master, the backup, those of the list file and the built-in ones, until one
-  // answers. 0, 5163, or 5180 for a domain without an address.
+  // answers. 0, kNoSlave, or kHostUnknown for a domain without an address.
   int32_t get_slave_cfgsvr_info(const InstanceKey& key, ConfigServer* slave);
 
-  // Asks one. 5184 when it can't be reached.
+  // Asks one. kMasterUnreachable when it can't be reached.
   int32_t get_slave_cfgsvr_info(const std::string& master_ip, const InstanceKey& key,
                                 ConfigServer* slave);
 

@@ -18,7 +18,7 @@ class ServiceTable {
   // Whether the table has changed. It holds 20480 services.
   bool add_svcid_config_item(ServicesId service, const ServiceAddress& place);
 
-  // 0 or 5177.
+  // 0 or kServiceUnknown.
   int32_t get_ip_from_svcid_config(ServicesId service, ServiceAddress* found) const;
 
   void copy_to(svcid_config* record) const;

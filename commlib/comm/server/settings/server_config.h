@@ -33,7 +33,7 @@ class Comm_Svrd_Config : public QOL_NON_Copyable {
     brak_config brak;
     framework_config framework;
 
-    // Made of `framework`.
+    // These are made of `framework`.
     std::set<uint32_t> monitored_uins;
     std::set<uint32_t> monitored_commands;
     std::set<std::array<uint32_t, 3>> trace_items;  // sender's type, receiver's type, game
@@ -55,12 +55,12 @@ class Comm_Svrd_Config : public QOL_NON_Copyable {
   std::string framework_config_path() const { return cfg_folder() + "framework.xml"; }
   std::string app_config_path() const { return cfg_folder() + app_name_ + "_config.xml"; }
 
-  // 0, 5155 or 5156. Unless both files load, nothing changes.
+  // 0, kBusConfigNotLoaded or kFrameworkConfigNotLoaded. Unless both files load, nothing changes.
   int32_t init() { return load_config(); }
   int32_t reload();
   std::shared_ptr<const Files> files() const { return files_.current(); }
 
-  // As braksvrd.xml names it, unless the command line gave an id.
+  // The service that the command line names, if it gives an id; else the one in braksvrd.xml.
   ServicesId own_service() const;
 
   // Writes that into braksvrd.xml. 0, or why the file can't be loaded or saved.

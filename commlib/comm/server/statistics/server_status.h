@@ -95,7 +95,7 @@ class QOL_Server_Status : public QOL_NON_Copyable {
   // Takes the snapshot. When `now` (seconds since 1970) is in a new period, only gauges stay live.
   void periodic_copy_counter(uint64_t now);
 
-  // Of the live items; 0 for what is not there. The key is taken as it is stored.
+  // These read the live items, and give 0 for what is not there. A key is taken as it is stored.
   uint64_t get_counter(uint32_t id, uint32_t app, uint32_t classify) const;
   uint64_t counter_count() const;
   QOL_STATUS_HEAD get_status_head() const;

@@ -6,7 +6,7 @@
 namespace comm {
 
 enum StatId : uint32_t {
-  // Of the bus: by process handler, again under 0, and by command.
+  // The bus counts its frames by process handler, again under 0, and by command.
   kStatFramesReceived = 9101,
   kStatFramesSent = 9102,
   kStatSendFailed = 9103,
@@ -20,7 +20,7 @@ enum StatId : uint32_t {
   kStatMemoryUseRatio = 9113,
   kStatMemory = 9114,
 
-  // Of the bus, as its frames.
+  // The bus counts bytes as it counts frames.
   kStatBytesReceived = 9115,
   kStatBytesSent = 9116,
 
@@ -32,7 +32,7 @@ enum StatId : uint32_t {
   kStatRouteInfoFailed = 9135,
   kStatUnzipFailed = 9137,
 
-  // Of overload protection: by the request's app id and commands.
+  // Overload protection counts by the request's app id and commands.
   kStatRequests = 9601,
   kStatRequestsRefused = 9602,
 };

@@ -60,8 +60,9 @@ class Comm_Stat_Monitor : public Comm_Metric {
   int init_stat_file(bool is_brak, ServicesId service, std::optional<uint32_t> light_app_id,
                      const StatFileOptions& options, uint64_t hook1 = 0, uint64_t hook2 = 0);
 
-  // 0; 5166 for what is no stat file's name, or not of the kind that is expected; 5175 when the
-  // file is missing or has no stat file's size, where `info` still holds what the name tells.
+  // 0; kBadStatFileName for what is no stat file's name, or not of the kind that is expected;
+  // kBadStatFileSize when the file is missing or has no stat file's size, where `info` still holds
+  // what the name tells.
   static int32_t parse_stat_file_name(const char* name, Comm_Stat_File_Info* info,
                                       std::optional<bool> expects_light_app = std::nullopt);
 };

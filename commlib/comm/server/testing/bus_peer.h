@@ -9,7 +9,7 @@
 
 class BusPeer : private FrameSink {
  public:
-  // Of a file that the server has made.
+  // Takes the bus file that the server has made.
   int attach(const std::string& path) { return bus_.initialize(path, kFrameRoom); }
 
   int32_t send(const Comm_App_Frame& head, const std::string& data) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "commlib/comm/result_code.h"
 #include "commlib/comm/server/transport/big_frame_manager.h"
 
 inline std::span<const uint8_t> bytes_of(std::string_view text) {
@@ -34,10 +35,10 @@ inline std::string patterned(size_t length) {
   return data;
 }
 
-// Keeps what is pushed, and answers 5014 when it has no room.
+// Keeps what is pushed, and answers kSendPipeFull when it has no room.
 struct KeepingSink : FrameSink {
   int32_t push_back_sendpipe(const Comm_App_Frame& frame, MessageExtras) override {
-    if (frames.size() == room) return 5014;
+    if (frames.size() == room) return comm::kSendPipeFull;
     frames.emplace_back(reinterpret_cast<const char*>(&frame), size_t{frame.frame_len_});
     return 0;
   }

@@ -62,7 +62,7 @@ class Comm_Big_AppFrame_Mgr : public QOL_NON_Copyable {
   // A frame that gets an account needs 108 bytes of room behind it.
   int32_t send_appframe(Comm_App_Frame& frame, FrameSink& sink, MessageExtras extras = {});
 
-  // 0, -1 for a frame that is too long, or 5093. The frame is afterwards what it was before.
+  // 0, -1 for a frame that is too long, or kSendFailed. The frame is afterwards what it was before.
   int32_t send_plov_frame_n(Comm_App_Frame& frame, QOL_Tcp_Socket& socket, QOL_Time_Value* timeout);
 
   // `whole` becomes the frame itself, the message that it completes (good until the next call), or

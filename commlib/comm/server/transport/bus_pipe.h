@@ -32,7 +32,7 @@ class Brak_MMAP_BusPipe : public QOL_BusPipe_TwoWay, public FrameSink {
   static void set_instance(std::unique_ptr<Brak_MMAP_BusPipe> pipe);
   static void delete_instance() { set_instance(nullptr); }
 
-  // The lengths of the pipes and the own service. 0, or 5016 and nothing changes.
+  // The lengths of the pipes and the own service. 0, or kBadPipeConfig and nothing changes.
   int32_t getpara_from_brakcfg(const brak_config& config);
   int32_t getpara_from_cfgfile(const QOL_Property_Tree& config);
 
@@ -43,11 +43,12 @@ class Brak_MMAP_BusPipe : public QOL_BusPipe_TwoWay, public FrameSink {
   // `frame` has room for `max_frame_len` bytes. -1 when none waits.
   int32_t pop_front_recvpipe(Comm_App_Frame* frame);
 
-  // 0, 5041 for a length that no frame has, or 5014 when there is no room or no file.
+  // 0, kBadFrameLength, or kSendPipeFull when there is no room or no file.
   int32_t push_back_sendpipe(const Comm_App_Frame& frame, MessageExtras extras = {}) override;
-  // 0 or 5014. A message that no empty pipe holds is tried: the daemon may take it meanwhile.
+  // 0 or kSendPipeFull. A message that no empty pipe holds is tried: the daemon may take it
+  // meanwhile.
   int32_t check_room(const Comm_App_Frame& head, size_t length) override;
-  // Without a check, a dump or a count. 0 or -1.
+  // Pushes without a check, a dump or a count. 0 or -1.
   int32_t push_back_sendpipe_raw(const Comm_App_Frame& frame);
 
   // One frame, with its route behind the data. Also gives the results of Comm_App_Frame's
@@ -66,8 +67,8 @@ class Brak_MMAP_BusPipe : public QOL_BusPipe_TwoWay, public FrameSink {
   std::string get_pipe_file_name() const;
   static std::string_view get_posix_pipe_folder() { return QOL_OS::kShmFolder; }
 
-  // The service of a bus file: 0, -1 for another name, 5176 for a null. The second also takes
-  // BRAKPIPE_3.20039.7.MMAP (otherwise the number is 0), and no other spelling of either.
+  // The service of a bus file: 0, -1 for another name, kMissingArgument for a null. The second also
+  // takes BRAKPIPE_3.20039.7.MMAP (otherwise the number is 0), and no other spelling of either.
   static int32_t parse_pipe_file_name(const char* path, ServicesId* service);
   static int32_t parse_pipe_file_name_ex(const char* path, ServicesId* service, uint32_t* number);
 

@@ -25,13 +25,13 @@ inline bool is_piece(const Comm_App_Frame& frame) {
   return frame.frame_command_ == kPieceCommand || frame.frame_command_ == kLastPieceCommand;
 }
 
-// Of a piece that is longer than its two heads. The head comes in host order.
+// Both take a piece that is longer than its two heads. The head comes in host order.
 Comm_App_Frame inner_head(const Comm_App_Frame& piece);
 inline std::span<const uint8_t> share(const Comm_App_Frame& piece) {
   return piece.appdata().subspan(sizeof(Comm_App_Frame));
 }
 
-// Of all pieces that carry so much data, heads included.
+// The length of all pieces that carry so much data, heads included.
 constexpr size_t length_in_pieces(size_t data) {
   constexpr size_t kMost = kLongestUncut - kHeads;
   return data + (data + kMost - 1) / kMost * kHeads;

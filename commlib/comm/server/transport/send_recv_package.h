@@ -39,7 +39,7 @@ class Morvish_SendRecv_Package : public QOL_NON_Copyable {
   uint32_t get_recv_transid() const { return recv_frame_->transaction_id_; }
   uint32_t get_recv_backfill_transid() const { return recv_frame_->backfill_trans_id_; }
 
-  // Adds the frame that was received, a piece, to the reply in the making. 0 or 5094.
+  // Adds the frame that was received, a piece, to the reply in the making. 0 or kReceiveFailed.
   int32_t append_big_frame_piece(uint32_t piece_command);
 
  protected:
@@ -67,7 +67,7 @@ class Plov_SendRecv_Package : public Morvish_SendRecv_Package {
 
   ~Plov_SendRecv_Package() override { close_socket(); }
 
-  // Also ends the connection to the peer before. 5091 when `ip` is no IPv4 address.
+  // Also ends the connection to the peer before. kNoIpv4Address when `ip` is none.
   int32_t set_svcinfo(const char* ip, uint16_t port, ServicesId receiver, ServicesId sender,
                       ServicesId proxy, size_t frame_size, size_t big_frame_size);
 
@@ -76,7 +76,7 @@ class Plov_SendRecv_Package : public Morvish_SendRecv_Package {
   bool is_connected() const { return socket_.get_handle() >= 0; }
   int get_local_addr(QOL_Sockaddr_In* address) const { return socket_.getsockname(address); }
 
-  // A request that does not fit leaves the connection open: the encode's result, or 5023.
+  // A request that does not fit leaves the connection open: the encode's result, or kTooLong.
   int32_t send_svc_package(uint32_t uin, uint32_t command, const AppData& record,
                            Timeout timeout = {}, uint32_t process_handler = 0,
                            uint32_t backfill_trans_id = 0,
@@ -90,8 +90,8 @@ class Plov_SendRecv_Package : public Morvish_SendRecv_Package {
   // Bytes as they are, on the connection that there is.
   int32_t send_raw_buf(std::span<const uint8_t> bytes, Timeout timeout = {});
 
-  // A frame with another command gives 5095 and closes, unless `skip_others`. A reply without data
-  // leaves the record as it is; one that fails to decode leaves the connection open.
+  // A frame with another command gives kUnexpectedCommand and closes, unless `skip_others`. A reply
+  // without data leaves the record as it is; one that fails to decode leaves the connection open.
   template <class Record>
   int32_t receive_svc_package(uint32_t command, Record& record, bool skip_others,
                               Timeout timeout = {}) {
@@ -103,8 +103,8 @@ class Plov_SendRecv_Package : public Morvish_SendRecv_Package {
   // One frame, be it a piece, into get_recv_frame().
   int32_t recv_frame(Timeout timeout = {});
   int32_t recv_frame_cmd(uint32_t* command, Timeout timeout = {});
-  // `length` is the buffer's size, and then the data's. Another command (5095) and data that do
-  // not fit (5094) leave the connection open.
+  // `length` is the buffer's size, and then the data's. Another command (kUnexpectedCommand) and
+  // data that do not fit (kReceiveFailed) leave the connection open.
   int32_t recv_frame_to_buf(uint32_t command, void* buffer, size_t* length, Timeout timeout = {});
 
  private:
