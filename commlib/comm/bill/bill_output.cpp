@@ -1,3 +1,8 @@
+// Threads write lines while the main thread changes the settings. Each setting is an atomic or a
+// snapshot, so a line finds it as it was or as it is. A reload changes them one by one: a bill of
+// that moment may pass the new filter and take the old proxy, and both are right. The framework
+// alone is used without a hold on it. It is set before other threads write, and taken away after
+// them.
 #include "commlib/comm/bill/bill_output.h"
 
 #include <memory>

@@ -47,6 +47,8 @@ QOL_Time_Value start_time(const ProcessStat& stat) {
   return QOL_Time_Value(QOL_Time_Value(get_btime()).duration() + ticks(stat.started).duration());
 }
 
+// Threads that ask at once all find the same number. After a fork the child forgets it before any
+// of its code runs.
 std::atomic<pid_t> own_pid{0};
 
 }  // namespace

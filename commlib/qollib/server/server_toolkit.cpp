@@ -1,3 +1,6 @@
+// Two servers may start in one folder at the same moment. The pid file's lock picks one, and is
+// taken before anything is written, so the file names the winner. The lock ends with its process,
+// however that ends: a file without one is a leftover.
 #include "commlib/qollib/server/server_toolkit.h"
 
 #include <algorithm>

@@ -1,4 +1,8 @@
 // The framework's own part of an application: how it comes up, is reloaded and goes down.
+//
+// The client's thread runs beside most of this. It starts before the files are loaded, and finds
+// their defaults until then. It uses nothing else that is made here but the log, which changes its
+// file without losing a line. At the end it is the first to go.
 #include <cerrno>
 #include <cstring>
 

@@ -1,3 +1,8 @@
+// All work is the main thread's. A signal handler may come at any moment, on any thread, and only
+// sets flags: ending_, and the client's, which run() has made before, as a handler must not
+// allocate. No signal is lost, however early: nothing here lowers the flag, and the start and the
+// main loop both look at it. At the end the other threads are gone before the application is, so no
+// handler outlives it.
 #include "commlib/comm/server/application/server_application.h"
 
 #include <algorithm>

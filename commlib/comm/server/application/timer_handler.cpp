@@ -1,3 +1,6 @@
+// The main thread calls this between its frames and its reloads, so nothing here can meet them.
+// Only the names of changed files come from another thread; client_task.cpp tells how they are
+// handed over.
 #include "commlib/comm/server/application/timer_handler.h"
 
 #include <algorithm>

@@ -1,4 +1,7 @@
 // How CfgSvrSdk starts: from local files, or from the first configuration server that will do.
+//
+// The client's thread doesn't run yet. A signal handler may, and only sets interrupted_, which ends
+// each wait here. Other processes may start in the same folder: see config_folder.cpp.
 #include <algorithm>
 
 #include "commlib/comm/result_code.h"

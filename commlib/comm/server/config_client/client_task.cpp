@@ -1,4 +1,10 @@
 // The thread of CfgSvrSdk. Each pass asks the slave what has changed, and fetches that.
+//
+// It shares two things with the main thread. The list of changed files is written before
+// config_updated_ is raised, and not touched again until the main thread, which has copied it,
+// lowers the flag: so it is read whole, and none is overwritten unread. The end comes as
+// interrupted_, and then a call under the sleep's mutex: the thread either sees the flag before it
+// sleeps or hears the call. All its other waits look at the flag by themselves.
 #include <random>
 
 #include "commlib/comm/result_code.h"

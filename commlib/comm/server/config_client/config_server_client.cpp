@@ -1,3 +1,8 @@
+// Any thread may ask the client about its service while the client's own thread learns news. What
+// belongs together is one snapshot: a reader has all of it from before a change, or all from after.
+// Changes are made one after another, each on a copy of the last, so none undoes another. The names
+// and digests have a mutex of their own, which nobody holds while a server is asked: a download may
+// take minutes.
 #include "commlib/comm/server/config_client/config_server_client.h"
 
 #include "commlib/comm/result_code.h"

@@ -1,3 +1,6 @@
+// The main thread loads the files while others read them. It fills a new record and puts that in
+// place of the old one, which stays for as long as somebody holds it. loaded_ is set after that, so
+// nobody takes the defaults of a record that was never loaded for the service's own id.
 #include "commlib/comm/server/settings/server_config.h"
 
 #include <cstring>

@@ -1,3 +1,6 @@
+// The threads of a server count under one lock, and a second server is kept out by the file's. One
+// that is killed has lost no item: each is written before it is counted, and moves up before its
+// old place is given away. The next server finds it twice at worst, and makes the index anew.
 #include "commlib/comm/server/statistics/server_status.h"
 
 #include <new>

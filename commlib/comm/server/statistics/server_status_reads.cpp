@@ -1,4 +1,9 @@
 // What is read from a stat file, by its writer or by another process.
+//
+// The writer's own threads read under its lock. Another process has none, and reads while they
+// count: each number lies in one aligned word, so it is the old one or the new one. Items move only
+// when counters begin anew, once in five minutes, or when a new filter takes some away. Who reads
+// just then may miss one, or see it twice.
 #include <algorithm>
 #include <cinttypes>
 #include <cstdio>

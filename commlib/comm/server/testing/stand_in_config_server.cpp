@@ -1,3 +1,6 @@
+// The acceptor's thread adds to connections_, each of which has a thread that answers; in a list
+// they stay where they are. kill() touches them after the acceptor has ended. What a test and the
+// answering threads share is under mutex_.
 #include "commlib/comm/server/testing/stand_in_config_server.h"
 
 #include <arpa/inet.h>

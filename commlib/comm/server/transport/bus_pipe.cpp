@@ -1,3 +1,8 @@
+// At the other end of the file is another process, the bus daemon. It pushes into the pipe that
+// this one pops from, and the other way round, so each has one writer and one reader. Either may
+// start anew and replace the file: the other notices within a second and takes the new one, and
+// frames in the old one are lost. A frame is that process's word, so its length is looked at before
+// anything else.
 #include "commlib/comm/server/transport/bus_pipe.h"
 
 #include <algorithm>
