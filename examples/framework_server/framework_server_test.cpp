@@ -201,6 +201,14 @@ TEST_F(FrameworkServer, WithoutAPortItIsStillTheOneThatItIsToldToBe) {
   EXPECT_TRUE(std::filesystem::exists("BRAKPIPE.20039.8.MMAP"));
 }
 
+TEST_F(FrameworkServer, TellsItsConsoleThatItCanWriteNoLog) {
+  write_small_config();
+  write_files(".", {{"log", "a file"}});
+  start_and_await(local_);
+  EXPECT_TRUE(has(output(), "can't write to " + folder_.path() + "/log, there will be no log."))
+      << output();
+}
+
 TEST_F(FrameworkServer, RefusesWhatIsTooMuchAndExportsHowManyItAnswered) {
   write_small_config([](framework_config& config) {
     config.overload_conf_.overload_num_thred_ = 3;

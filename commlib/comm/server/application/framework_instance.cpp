@@ -18,6 +18,7 @@
 #include "commlib/qollib/log/log_trace.h"
 #include "commlib/qollib/net/select_reactor.h"
 #include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/thread/thread_join_list.h"
 #include "commlib/qollib/timer/timer_wheel.h"
 
@@ -130,8 +131,11 @@ int Comm_Svrd_Appliction::enter_run_dir() {
             "directory.Please check PID file or system processes.");
     return comm::kPidFileFailed;
   }
-  QOL_OS::mkdir("cfg");  // who needs them says what is wrong
-  QOL_OS::mkdir("log");
+  QOL_OS::mkdir("cfg");  // who needs it says what is wrong
+  QOL_OS::mkdir("log");  // but a log can't
+  if (const int error = QOL_OS::access("log/.", W_OK))
+    QOL_LOG(kLogError, "[TAG:][framework] can't write to %s/log, there will be no log. err=%d",
+            run_dir.c_str(), error);
   return 0;
 }
 
