@@ -167,6 +167,14 @@ TEST_F(FrameworkServer, ASecondOneDisturbsNothing) {
   EXPECT_TRUE(has(output(), "last error =[16|"));
   EXPECT_TRUE(files_in("cfg") == before);
   EXPECT_EQ(content_of("framework_server.pid"), std::to_string(first.pid()));
+
+  // The same service from another folder finds its counts taken.
+  std::filesystem::create_directory("../other");
+  std::filesystem::copy("cfg", "../other/cfg");
+  EXPECT_EQ(spawn(Words{PROGRAM, "-r", "other"} + local_).wait(), exit_code(-1));
+  EXPECT_TRUE(has(output(), "framework_server did not start, ret=-1. See " + folder_.top() +
+                                "/servers/other/log/framework_server_*.log\n"));
+
   ask("still there?");
   EXPECT_EQ(answers(1), Words{"still there?"});
   expect_clean_end(first, SIGINT);

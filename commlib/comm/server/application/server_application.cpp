@@ -186,7 +186,14 @@ int Comm_Svrd_Appliction::start() {
 }
 
 int Comm_Svrd_Appliction::do_run() {
-  if (const int result = start()) return ending_ ? 0 : result;
+  const std::string log = Comm_Svrd_Config::instance().log_base();
+  if (const int result = start()) {
+    if (ending_) return 0;
+    // The lines that say why may have gone to the file, and a shell shows one byte of the result.
+    std::fprintf(stderr, "%s did not start, ret=%d. See %s_*.log\n", get_app_name().c_str(), result,
+                 log.c_str());
+    return result;
+  }
 
   QOL_LOG(kLogInfo, "[TAG:][framework] application: init succ. start run");
   const bool as_service = command_line().run_as_service;
