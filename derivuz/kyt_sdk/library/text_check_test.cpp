@@ -36,8 +36,9 @@ constexpr Game kGames[] = {
 };
 
 // "bad" is a dirty word. `settings` are those of the text check.
-void configure(const TempRoot& root, const std::string& settings) {
-  write_vocabulary("vocabulary.txt", "12 bad 1\n");
+void configure(const TempRoot& root, const std::string& settings,
+               const char* vocabulary = "vocabulary.txt") {
+  write_vocabulary(vocabulary, "12 bad 1\n");
   std::ofstream(root.path() + "/TEMP/kytsdk_cfg/kyt_sdk_conf.xml")
       << "<Config><uic_config_>" << settings << "</uic_config_></Config>";
 }
@@ -51,6 +52,17 @@ TEST(TextCheckTables, BringOneVerdictOnEachText) {
     EXPECT_EQ(run.exit_code, 0) << game.getter;
     EXPECT_EQ(run.output, game.output) << game.getter;
   }
+}
+
+TEST(TextCheck, ReadsItsWordsUnderAnyNameThatTheSettingsGiveThem) {
+  const TempRoot root;
+  configure(root,
+            "<use_backend_check_>0</use_backend_check_>"
+            "<vocabulary_path_>our_words.txt</vocabulary_path_>",
+            "our_words.txt");
+  const StandInBackend backend;
+  const GameRun run = run_game({TEXT_CHECK_GAME, kGames[0].getter, backend.ip()});
+  EXPECT_EQ(run.output, kGames[0].output);
 }
 
 TEST(TextCheck, BringsOneVerdictOnEachLineOfACrowd) {

@@ -79,8 +79,8 @@ void choose_environment(const InitArguments& arguments) {
 }
 
 void load_configuration() {
-  KytSdkVocabularyChoice::set_is_use_enc_by_local_file();
   if (init_conf() != 0) KytSdkCfgTask::instance().set_file_update_flags();
+  KytSdkVocabularyChoice::set_is_use_enc_by_local_file();
   count(KytSdkStatId::kConfigurationRead);
 }
 

@@ -10,18 +10,20 @@
 #include "commlib/qollib/text/text.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
 
 namespace kyt_sdk_impl::KytSdkVocabularyChoice {
 namespace {
 
+// What the backend calls them; the operator may have given them other names.
 constexpr char kPlainFile[] = "vocabulary.txt";
 constexpr char kEncryptedFile[] = "vocabulary.enc.txt";
 
 std::atomic<bool> use_encrypted{true};
 std::atomic<bool> chosen_by_backend{false};
 
-bool is_in_folder(const char* name) {
-  return QOL_OS::access(std::string(KytSdkFileUtility::kConfigFolder) + name, F_OK) == 0;
+bool is_in_folder(const std::string& name) {
+  return QOL_OS::access(KytSdkFileUtility::kConfigFolder + name, F_OK) == 0;
 }
 
 // A file whose download has failed is not there: without words every text would be dirty.
@@ -42,7 +44,8 @@ bool is_use_enc_vocabulary() { return use_encrypted; }
 
 void set_is_use_enc_by_local_file() {
   chosen_by_backend = false;
-  use_encrypted = is_in_folder(kEncryptedFile) || !is_in_folder(kPlainFile);
+  use_encrypted = is_in_folder(KytSdkFramework::get_vocabulary_path(true)) ||
+                  !is_in_folder(KytSdkFramework::get_vocabulary_path(false));
   SDK_LOG(kLogDebug, "is_use_enc_vocabulary_=%d", use_encrypted.load());
 }
 

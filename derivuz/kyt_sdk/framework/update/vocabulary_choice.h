@@ -9,7 +9,7 @@ namespace kyt_sdk_impl::KytSdkVocabularyChoice {
 // Any thread asks.
 bool is_use_enc_vocabulary();
 
-// By the files in the configuration folder, at start.
+// By the files in the configuration folder, under the names that the settings give them.
 void set_is_use_enc_by_local_file();
 
 // By the files that the backend offers, once they are in the folder; those without an id don't

@@ -152,10 +152,11 @@ const Table* get(const Table* (*getter)(const Callbacks*)) {
   return getter(&all);
 }
 
-// Until then every text is dirty.
+// Until then every text is dirty. The test sees whether they never came.
 void wait_for_words() {
   const auto judge = get(kyt_sdk_get_uic_interf_v2)->judge_input_name;
-  for (bool clean = false; !clean;) {
+  bool clean = false;
+  for (int tries = 0; !clean && tries < 10000; ++tries) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     char text[] = "good";
     KytSdkUicNameUserInputInfo name = {4, text, 1, 0, 0, 0};
