@@ -15,6 +15,7 @@ constexpr char kDirtyWord[] = "noob";
 struct Verdict {
   bool dirty;
   std::string text;
+  uint32_t label() const { return dirty ? 101 : 100; }  // 101 is what this provider calls an insult
 };
 
 Verdict judge(std::string text) {
@@ -39,6 +40,7 @@ std::string on_text(const WireMessage& message, void (*say)(const std::string&))
   strcpy(answer->callbackdata_, request->other_data_.callbackdata_);
   answer->text_result_cnt_ = 1;
   answer->text_result_list_[0].check_ret_ = verdict.dirty;
+  answer->text_result_list_[0].evil_type_ = verdict.label();
   QOL_LIB::bounded_strcpy(answer->text_result_list_[0].result_text_, verdict.text.c_str(),
                           sizeof(UicTextResult::result_text_) - 1);
   return reply(message, kVerdict, *answer);
@@ -53,6 +55,7 @@ std::string on_texts(const WireMessage& message, void (*say)(const std::string&)
     const Verdict verdict = judge(text.text_());
     auto* const result = answer.add_batch_result_();
     result->set_check_ret_(verdict.dirty);
+    result->set_evil_type_(verdict.label());
     result->set_result_text_(verdict.text);
   }
   say("I am asked about " + std::to_string(answer.batch_result__size()) + " texts, and judge each");

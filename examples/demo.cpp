@@ -9,6 +9,7 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <sstream>
 #include <string>
 #include <vector>
 
@@ -18,6 +19,7 @@
 #include "examples/messages.h"
 #include "testing/backend/file_announcer.h"
 #include "testing/backend/stand_in_backend.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/operators_file.h"
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
@@ -107,12 +109,20 @@ int run(Command command) {
   return WIFEXITED(status) ? WEXITSTATUS(status) : 1;
 }
 
+// The game says that its log knows more, but that goes with the demo's folder.
+void show_errors_of_the_log() {
+  std::istringstream log(content_of("C:\\TEMP\\kyt_sdk.log"));
+  for (std::string line; std::getline(log, line);)
+    if (line.find("[ERROR]") != line.npos || line.find("[FATAL]") != line.npos) puts(line.c_str());
+}
+
 // Whether the game, and what the backend heard of it, was all right.
 bool show(const char* title, Command game, const StandInBackend& backend) {
   printf("%s\n\n", title);
   fflush(stdout);
   game.push_back(backend.ip());
   const bool all_well = run(game) == 0 && backend.faults().empty();
+  if (!all_well) show_errors_of_the_log();
   printf(all_well ? "\n" : "\nThat went wrong.\n");
   return all_well;
 }

@@ -12,6 +12,7 @@
 
 #include <chrono>
 #include <cstdio>
+#include <string_view>
 #include <thread>
 
 namespace {
@@ -51,9 +52,9 @@ int main() {
   const int32_t world = 5;
   const uint32_t uin = 1000;
   const AntibotPlayerInfo ann = {"Ann", /*user_id=*/77};
-  const char from_client[] = "what her protection module has sent";
+  const std::string_view from_client = "what her protection module has sent";
   antibot->AddClient(0, world, uin, 0, &ann);
-  antibot->OnRecvBufferFromClient(0, world, uin, from_client, sizeof(from_client));
+  antibot->OnRecvBufferFromClient(0, world, uin, from_client.data(), from_client.size());
 
   for (int frame = 0; frame < 2000 && !game.has_punished; ++frame) {
     antibot->Proc();  // the game's operations run in here
