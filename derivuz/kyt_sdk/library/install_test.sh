@@ -65,7 +65,10 @@ root=$work/root nobody=127.0.0.2
 install -D -t "$root/TEMP/kytsdk_cfg" "$work/usr/share/kyt_sdk/kyt_sdk_conf.xml"
 
 for sample in readme manual; do
-  compile -Wall -Werror -o "$work/$sample" "$work/$sample.c"
+  for language in c99 c++11 c++14 c++17 c++20; do
+    compile -Wall -Werror -fsyntax-only -std=$language -x ${language%%[0-9]*} "$work/$sample.c"
+  done
+  compile -o "$work/$sample" "$work/$sample.c"
   "$build/demo" "$work/$sample" | grep "packet is on its way" || fail "$sample: fails with a backend"
   said=$(KYT_SDK_ROOT=$root "$work/$sample" $nobody 2>&1) && fail "$sample: succeeds without a backend"
   [ "$said" = "No backend answers at $nobody" ] || fail "$sample: without a backend it says: $said"
