@@ -32,7 +32,9 @@ typedef struct KYT_SDK_PACKED KytSdkDelUserInfo {
   const KytSdkUserExtData* user_ext_data_;
 } KytSdkDelUserInfo;
 
-// A packet exactly as the client sent it: the library trusts nothing in it.
+// A packet exactly as the client sent it: the library trusts nothing in it. But limit how many a
+// client may send: each may bring an answer, and the answers of all players share one budget, the
+// operator's setting max_proc_pkg_per_second_.
 typedef struct KYT_SDK_PACKED KytSdkRecvDataInfo {
   KytSdkAccount account_;
   uint32_t anti_data_len_;
@@ -59,8 +61,8 @@ typedef struct KytSdkAntiInitInfo {
 
 // Each returns 0 when the message is on its way to the backend, 1 when the record, or the data
 // in it, is missing, and 3 when it could not be sent: a packet that is too long or broken, or
-// more of them than the connection carries. Don't repeat a call that failed. After the release
-// they do nothing, and return 0.
+// more of them than the connection carries. Don't repeat a call that failed. A packet without a
+// whole head is dropped, with 0. After the release they do nothing, and return 0.
 //
 // Two of them put the game's own id into the record's account: that is why it isn't const.
 typedef struct KytSdkAntiInterf {

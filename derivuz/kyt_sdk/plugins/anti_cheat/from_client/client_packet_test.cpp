@@ -123,6 +123,28 @@ TEST_F(ClientPacket, LeavesInTheLogWhyItWasRefused) {
   }
 }
 
+// No client multiplies what it sends, and so takes the others' room on the way.
+TEST_F(ClientPacket, BringsAtMostSixtyFourPackagesUp) {
+  const std::vector<std::string> half(32, kOne);
+  const std::string pieces = merged(std::vector(33, piece(kPieceData)));
+  const struct {
+    const char* what;
+    std::string packet;
+    int32_t result;
+    size_t sent;
+  } kCases[] = {
+      {"two times 32", merged({merged(half), merged(half)}), 0, 64},
+      {"and one more", merged({merged(half), merged(half), kOne}), 3, 64},
+      {"30 times 32, hidden", encrypted(2, 4, merged(std::vector(30, merged(half)))), 3, 64},
+      {"two times 33 pieces", merged({pieces, pieces}), 3, 64},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.what);
+    EXPECT_EQ(send_up(pc_player(), c.packet), c.result);
+    EXPECT_EQ(at_backend().size(), c.sent);
+  }
+}
+
 TEST_F(ClientPacket, TellsWhoseItIs) {
   ASSERT_EQ(send_up(mobile_player(), kOne), 0);
   const WireMessage message = at_backend().at(0);

@@ -27,8 +27,9 @@ ProcSpecial find_special(uint32_t command) {
 }
 
 int32_t unwrap(ProcSpecial proc_special, const PacketContext& context,
-               std::span<const uint8_t> package, int level) {
-  SpecialPackage special = {context, {}, KsbReadBuf(package.data(), package.size()), level};
+               std::span<const uint8_t> package, int& brought_up, int level) {
+  SpecialPackage special = {
+      context, {}, KsbReadBuf(package.data(), package.size()), brought_up, level};
   const int32_t result = special.head.unpack(special.body);
   if (result != 0) return special.refuse(result);
 
@@ -52,7 +53,8 @@ int32_t SpecialPackage::refuse(int32_t result) const {
 }
 
 int32_t do_proc_game_channel_proto_data(const PacketContext& context,
-                                        std::span<const uint8_t> package, int level) {
+                                        std::span<const uint8_t> package, int& brought_up,
+                                        int level) {
   const AccountRecord& account = context.account;
   if (level > kMostLevels) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "too many game channel pkgs in each other");
@@ -68,12 +70,17 @@ int32_t do_proc_game_channel_proto_data(const PacketContext& context,
   SDK_LOG_PLAYER(kLogTrace, account, "recv game channel cmd: %u", command);
 
   const ProcSpecial proc_special = find_special(command);
+  const bool goes_up = !proc_special || command == kPcDataPiece;
+  if (goes_up && ++brought_up > kMostMerged) {
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "too many game channel pkgs in one packet");
+    return kBadArgument;
+  }
   if (!proc_special) {
     SDK_LOG_PLAYER(kLogDebug, account, "no need hack the msg, cmd: %u", command);
     KytSdkIntegrateCheckTool::dump_mobile_client_echo_report_if_need(context, package);
     return send_channel_data_to_server(account, package, TransferHead::kAdd);
   }
-  result = unwrap(proc_special, context, package, level);
+  result = unwrap(proc_special, context, package, brought_up, level);
   SDK_LOG_PLAYER(kLogTrace, account, "proc holmire pkg, ret=%d", result);
   return result;
 }

@@ -18,21 +18,29 @@ namespace kyt_sdk_impl {
 // Packages may lie in each other this deep.
 inline constexpr int kMostLevels = 8;
 
-// Sends the package, or what is in it. `level` is the number of packages around it. 0, or the
-// first error; what was sent before it stays sent.
+// One package merges at most this many others, and one packet brings no more up, however they lie
+// in each other: each becomes a frame that may be many times its size, and takes room from the
+// others'.
+inline constexpr int kMostMerged = 64;
+
+// Sends the package, or what is in it. `level` is the number of packages around it, and
+// `brought_up` that of the packages which the packet has brought up. 0, or the first error; what
+// was sent before it stays sent.
 int32_t do_proc_game_channel_proto_data(const PacketContext& context,
-                                        std::span<const uint8_t> package, int level = 0);
+                                        std::span<const uint8_t> package, int& brought_up,
+                                        int level = 0);
 
 // A package that is more than it seems, and its body.
 struct SpecialPackage {
   const PacketContext& context;
   GameChannelPkgHead head;
   KsbReadBuf body;
+  int& brought_up;
   int level;
 
   // Goes on with one that was in here.
   int32_t proc_inner(std::span<const uint8_t> package) const {
-    return do_proc_game_channel_proto_data(context, package, level + 1);
+    return do_proc_game_channel_proto_data(context, package, brought_up, level + 1);
   }
 
   // Tells the log that the package can't be read, and returns `result`, which says why.

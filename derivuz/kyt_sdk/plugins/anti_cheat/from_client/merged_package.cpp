@@ -9,7 +9,7 @@ namespace {
 
 struct Merged {
   uint8_t count = 0;
-  std::array<std::span<const uint8_t>, 64> packages;
+  std::array<std::span<const uint8_t>, kMostMerged> packages;
   uint32_t merge_time = 0;
   uint32_t send_time = 0;
 };
