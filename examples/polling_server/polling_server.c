@@ -37,13 +37,17 @@ static void pass_up(const YufSdkServerAntiCheatCore* core, const void* data, siz
 // Once in every frame. Returns how many packets there were.
 static uint32_t hand_down(const YufSdkServerAntiCheatCore* core) {
   static YufSdkServerPacketList list;  // 200 KB
-  core->get_packet(&list);
-  for (uint32_t i = 0; i < list.packet_cnt; ++i) {
-    const YufSdkServerPacket* packet = &list.packets[i];  // a real game sends it here
-    printf("game     I have fetched \"%.*s\" for %s's phone, and hand it down\n",
-           (int)packet->packet_len, (const char*)packet->packet, packet->account.account);
-  }
-  return list.packet_cnt;
+  uint32_t fetched = 0;
+  do {
+    core->get_packet(&list);
+    for (uint32_t i = 0; i < list.packet_cnt; ++i) {
+      const YufSdkServerPacket* packet = &list.packets[i];  // a real game sends it here
+      printf("game     I have fetched \"%.*s\" for %s's phone, and hand it down\n",
+             (int)packet->packet_len, (const char*)packet->packet, packet->account.account);
+    }
+    fetched += list.packet_cnt;
+  } while (list.packet_cnt == YUF_SDK_MAX_PACKET_CNT);  // or one busy phone costs others theirs
+  return fetched;
 }
 
 int main(int count, char** arguments) {

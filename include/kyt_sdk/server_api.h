@@ -10,8 +10,10 @@
 //   core->on_packet_received(&packet);     // for each packet of her protection module
 //
 //   static YufSdkServerPacketList list;    // in every frame
-//   core->get_packet(&list);
-//   for (uint32_t i = 0; i < list.packet_cnt; ++i) my_send(&list.packets[i]);
+//   do {
+//     core->get_packet(&list);
+//     for (uint32_t i = 0; i < list.packet_cnt; ++i) my_send(&list.packets[i]);
+//   } while (list.packet_cnt == YUF_SDK_MAX_PACKET_CNT);
 //
 // What kyt_sdk.h says of threads, processes, ownership and files holds here too. These differ:
 //
