@@ -29,8 +29,10 @@ struct QOL_THREAD_PERF_INFO {
 
 namespace QOL_OS {
 
-using ::getenv;
 using ::getppid;
+
+// Null in a set-uid program: somebody else has chosen its environment.
+inline const char* getenv(const char* name) { return secure_getenv(name); }
 
 // The full path of the running program; empty when it can't be had.
 std::string get_program_path();

@@ -24,12 +24,12 @@ std::string home_folder() {
   if (found) return found->pw_dir;
   // A shortage tells nothing about the user: the next call asks again.
   if (error == EMFILE || error == ENFILE || error == ENOMEM) throw std::bad_alloc();
-  const char* home = getenv("HOME");  // a container's user may have no entry
+  const char* home = secure_getenv("HOME");  // a container's user may have no entry
   return home ? home : "";
 }
 
 std::string find_root() {
-  const char* named = getenv("KYT_SDK_ROOT");
+  const char* named = secure_getenv("KYT_SDK_ROOT");
   return named && *named ? std::filesystem::absolute(named).string() : home_folder() + "/.kyt_sdk";
 }
 

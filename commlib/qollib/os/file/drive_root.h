@@ -2,7 +2,8 @@
 //
 // Paths such as C:\TEMP\kytsdk_cfg\ name places below one folder, the drive root:
 // KYT_SDK_ROOT when that is set, else .kyt_sdk in the home folder of the process's
-// user. C:\TEMP\a\b is <root>/TEMP/a/b, and C:\Temp is the same folder.
+// user. A set-uid program takes neither from its environment: somebody else has chosen that.
+// C:\TEMP\a\b is <root>/TEMP/a/b, and C:\Temp is the same folder.
 #pragma once
 
 #include <string>

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <pwd.h>
 #include <stdlib.h>
+#include <sys/auxv.h>
 #include <unistd.h>
 
 #include <new>
@@ -61,6 +62,20 @@ TEST(DriveRoot, StaysWhereTheEnvironmentSaidAtFirst) {
       EXPECT_EQ(QOL_OS::drive_root(), c.root);
     });
   }
+}
+
+TEST(DriveRoot, IsNotChosenByWhoeverStartsASetUidGame) {
+  if (getauxval(AT_SECURE)) {
+    EXPECT_EQ(QOL_OS::drive_root(), getpwuid(geteuid())->pw_dir + std::string("/.kyt_sdk"));
+    return;
+  }
+  if (geteuid() != 0) GTEST_SKIP() << "only root can start a program as if it were set-uid";
+  in_forked_process([] {
+    constexpr uid_t kNobody = 65534;
+    setenv("KYT_SDK_ROOT", "/another", 1);
+    ASSERT_EQ(setreuid(kNobody, -1), 0);
+    run_test_alone();
+  });
 }
 
 TEST(DriveRoot, IsLookedForAgainAfterAShortage) {

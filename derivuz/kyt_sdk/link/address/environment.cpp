@@ -1,10 +1,10 @@
 #include "derivuz/kyt_sdk/link/address/environment.h"
 
-#include <cstdlib>
 #include <filesystem>
 #include <memory>
 #include <string_view>
 
+#include "commlib/qollib/os/process.h"
 #include "commlib/qollib/thread/locks/lock_guard.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
@@ -39,7 +39,7 @@ void KytSdkEnvironmentControler::detect_environment_type() {
     choose_environment(chosen, chosen);
     return;
   }
-  if (const char* const value = getenv(kVariable)) {
+  if (const char* const value = QOL_OS::getenv(kVariable)) {
     SDK_LOG(kLogInfo, "getenv(\"%s\") is %s", kVariable, value);
     const std::string_view name = value;
     if (name.starts_with("PRODUCT")) {
