@@ -1,9 +1,13 @@
+// The game's threads add, touch and remove players. The thread that drives proc lets the silent
+// ones go, and asks under which id the game knows the player of each packet and punishment. Every
+// call has the table to itself, and needs nothing of an earlier call, so any order is sound: a
+// packet for a player who is just leaving goes to the id or to the uin, as the game was told, and a
+// sign of life that comes too late adds nobody.
 #include "derivuz/kyt_sdk/interface/object/user_status_mgr.h"
 
 #include <new>
 
 #include "commlib/qollib/os/time/clock.h"
-#include "commlib/qollib/thread/locks/lock_guard.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 
 namespace kyt_sdk_impl {
@@ -33,7 +37,7 @@ std::unique_ptr<AntibotUserStatusMgr> AntibotUserStatusMgr::make() {
 }
 
 int32_t AntibotUserStatusMgr::add(uint32_t uin, int32_t user_id) {
-  const QOL_Write_Guard guard(mutex_);
+  const std::lock_guard guard(mutex_);
   const auto [user, is_new] = table_->insert({uin, user_id}, deadline());
   if (user == table_->end()) {
     SDK_LOG_LIMITED(kLogError, "fail to add uin to cache, uin=%u", uin);
@@ -47,28 +51,28 @@ int32_t AntibotUserStatusMgr::add(uint32_t uin, int32_t user_id) {
 }
 
 void AntibotUserStatusMgr::touch(uint32_t uin) {
-  const QOL_Write_Guard guard(mutex_);
+  const std::lock_guard guard(mutex_);
   table_->touch(uin, deadline());
 }
 
 void AntibotUserStatusMgr::remove(uint32_t uin) {
-  const QOL_Write_Guard guard(mutex_);
+  const std::lock_guard guard(mutex_);
   table_->erase(uin);
 }
 
 void AntibotUserStatusMgr::expire() {
-  const QOL_Write_Guard guard(mutex_);
+  const std::lock_guard guard(mutex_);
   table_->expire(now());
 }
 
 uint32_t AntibotUserStatusMgr::user_id_of(uint32_t uin) const {
-  const QOL_Read_Guard guard(mutex_);
+  const std::lock_guard guard(mutex_);
   const auto user = table_->find(uin);
   return user == table_->end() || user->user_id == kNoUserId ? uin : user->user_id;
 }
 
 size_t AntibotUserStatusMgr::size() const {
-  const QOL_Read_Guard guard(mutex_);
+  const std::lock_guard guard(mutex_);
   return table_->used_count();
 }
 

@@ -12,9 +12,9 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <mutex>
 
 #include "commlib/qollib/memory/shm_hashtable_expire.h"
-#include "commlib/qollib/thread/locks/thread_rw_mutex.h"
 
 namespace kyt_sdk_impl {
 
@@ -56,7 +56,7 @@ class AntibotUserStatusMgr {
 
   AntibotUserStatusMgr() = default;
 
-  mutable QOL_Thread_RW_Mutex mutex_;
+  mutable std::mutex mutex_;
   std::unique_ptr<uint64_t[]> block_;
   std::unique_ptr<Table> table_;  // an entry's stamp is the second of uptime in which it goes
 };
