@@ -43,7 +43,8 @@ struct AntibotPunishInfo {
 // OnRecvBufferFromClient(), when the library answers a client itself.
 //
 // `user_id` is the one that came with AddClient(). It is the uin for a player who has none, has
-// left, or has sent nothing for a day.
+// left, or has sent nothing for a day. Give no user id that is another player's uin, or the one
+// gets what comes late for the other.
 class IAntibotBusi {
  public:
   // Send the data exactly as it is. A result below 0 means that this failed.

@@ -21,7 +21,7 @@ enum CallResult : int32_t {
   kCallFailed = 3,
 };
 
-// For a function that has another answer for failure.
+// Does the same for a function that has another answer for failure.
 template <class Body>
 std::invoke_result_t<Body> at_edge_or(const std::invoke_result_t<Body>& failure, Body body,
                                       const char* function = __builtin_FUNCTION()) {

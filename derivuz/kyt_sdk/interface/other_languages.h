@@ -25,7 +25,7 @@ inline constexpr int32_t kHostCallFailed = 2;
 template <class Table>
 class KeptTable {
  public:
-  // For the log: "NAME is null, never init it ?" and "fail to init INTERFACE".
+  // The log has both names: "NAME is null, never init it ?" and "fail to init INTERFACE".
   constexpr KeptTable(const char* name, const char* interface)
       : name_(name), interface_(interface) {}
 
@@ -65,7 +65,8 @@ inline bool fill_extension(const void* bytes, size_t length, KytSdkUserExtData* 
   return true;
 }
 
-// For a member of 16 bits. What is too long must stay so: the tables then cut or refuse it.
+// The length for a member of 16 bits. What is too long must stay so: the tables then cut or refuse
+// it.
 inline uint16_t short_length(size_t length) {
   return static_cast<uint16_t>(std::min<size_t>(length, UINT16_MAX));
 }

@@ -25,7 +25,7 @@ struct Version {
   using SendData = Packet;
   static constexpr auto set_account = KytSdkAccountAdapter::set_account;
 
-  // The one that the game gave last.
+  // The function that the game gave last. It is set before anything can call it, on any thread.
   static inline std::atomic<int32_t (*)(const Packet* packet)> send_to_game{nullptr};
 };
 

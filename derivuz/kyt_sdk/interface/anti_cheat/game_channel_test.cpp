@@ -24,7 +24,7 @@ int32_t game(const KytSdkAntiSendDataInfo* packet) {
   return game_answer;
 }
 
-// From any plugin to the client.
+// Sends as any plugin does that has something for a client.
 int32_t send() {
   AccountRecord account;
   account.construct();

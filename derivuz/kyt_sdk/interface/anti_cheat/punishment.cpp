@@ -20,6 +20,7 @@ constexpr uint32_t kExact = 2;
 constexpr uint32_t kSanctionMode = 21;
 constexpr uint32_t kHighestLevel = 100;
 
+// Set before the plugin becomes active, and never after.
 std::atomic<int32_t (*)(const KytSdkPunishInfo*)> punish_user{nullptr};
 
 bool check_punish_info(const PunishNotice& notice, uint32_t punish_mode) {

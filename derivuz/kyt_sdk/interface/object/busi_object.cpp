@@ -1,3 +1,7 @@
+// The features call back here, on the thread that drives proc or on one of the game's. They become
+// active only after the game's object and the players' cache are in place. The cache stays for
+// good. Another Initialize() may replace the object: a call that has begun by then ends with the
+// old one, which the game has to keep until the release.
 #include "derivuz/kyt_sdk/interface/object/busi_object.h"
 
 #include <atomic>

@@ -1,5 +1,8 @@
 // The two core objects of include/kyt_sdk/server_api.h. Both tell the integration checker of a
 // call, and hand it to the anti-cheat table that other games get.
+//
+// Any thread of the game may call, also while another one starts the library. They share a pointer
+// to that table, which never changes: whoever misses it looks for it, and all find the same one.
 #include <atomic>
 #include <mutex>
 

@@ -16,7 +16,7 @@ constexpr StartWay kByRegion = {14, StartWay::kLibrary};
 constexpr StartWay kByRegionWithoutProc = {14, StartWay::kGame};
 constexpr StartWay kCustomized = {15, StartWay::kLibrary};
 
-std::atomic<bool> game_drives_proc{false};
+std::atomic<bool> game_drives_proc{false};  // never again false: proc knows of the release itself
 
 int32_t start_server(const StartWay& way, const YufSdkServerAuthInfo& game,
                      const BackendChoice& backend) {

@@ -1,3 +1,8 @@
+// Packets arrive on the thread that drives proc, and on those of the game that pass a client's
+// packet up, since some are answered at once. Any thread fetches. All that they share is the pipe:
+// it shows a packet when it is whole, and to one thread. So a packet that arrives during a fetch is
+// in that list or in a later one, and of two threads that fetch at once each gets some, in their
+// order. Only the rates for the operator are not exact then.
 #include "derivuz/kyt_sdk/interface/server_api/waiting_packets.h"
 
 #include <atomic>

@@ -44,7 +44,7 @@ class GameWithModules {
   }
   ~GameWithModules() { kyt_sdk_release_busi_interf(); }
 
-  // As after a download of new settings; `more` are others than those of the modules.
+  // Does what follows a download of new settings; `more` are others than those of the modules.
   static void change(const std::vector<ModuleEntry>& modules, const std::string& more = "") {
     configure(modules, more);
     KytSdkCfgTask::instance().set_file_update_flags();

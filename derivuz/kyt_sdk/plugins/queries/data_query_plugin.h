@@ -1,7 +1,8 @@
 // KytSdkDataQueryPlugin asks the backend's query service about a player. The callback of its
 // activation gets each answer as a KytSdkQueryUserDataResult.
 //
-// Nothing is remembered in between: an answer names its player and its kind of question.
+// Nothing is remembered in between: an answer names its player and its kind of question. So threads
+// that ask, and the one that brings the answers, need know nothing of each other.
 #pragma once
 
 #include <cstdint>

@@ -1,3 +1,8 @@
+// A game's thread puts a request into the table before it sends it, as the reply may reach the
+// thread that drives proc before the sending has returned: from then on only the table knows the
+// request. Reply, time-out and release each take it out there, and the table gives it to the first
+// of them. So the game hears of each request once, or never after a release. One that a game's
+// thread still adds behind the release stays in the table, and harms nobody.
 #include "derivuz/kyt_sdk/plugins/queries/uidc_plugin.h"
 
 #include <algorithm>

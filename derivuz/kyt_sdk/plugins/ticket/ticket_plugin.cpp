@@ -26,7 +26,7 @@ struct Sealer : TicketKeySealer {
   Sealer() : TicketKeySealer(read_key("ticket_public_key"), read_key("ticket_mask")) {}
 };
 
-// From the system, since it is half of the key.
+// The system gives it, since it is half of the key.
 uint32_t secret_random_number() { return std::random_device("getentropy")(); }
 
 // Each number with its lowest byte first.

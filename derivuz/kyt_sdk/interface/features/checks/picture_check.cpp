@@ -1,3 +1,6 @@
+// Verdicts come on the thread that drives proc. The table's callback is in place before the plugin
+// is active. That of the server API is set later: a verdict that is there before it is lost, as the
+// log tells. Neither ever goes.
 #include "derivuz/kyt_sdk/interface/features/checks/picture_check.h"
 
 #include <atomic>

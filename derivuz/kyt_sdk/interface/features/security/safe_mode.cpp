@@ -1,3 +1,6 @@
+// Notices come on the thread that drives proc. The game's callbacks are in place before the plugin
+// is active, so each notice finds one. A later init replaces them one after the other: a notice
+// that comes meanwhile goes to the game's old function or to its new one.
 #include "derivuz/kyt_sdk/interface/features/security/safe_mode.h"
 
 #include <atomic>
@@ -14,7 +17,7 @@ namespace {
 using KytSdkAccountAdapter::from_public;
 using KytSdkAccountAdapter::to_public;
 
-// The game's. None is null once the plugin is active.
+// The game's callbacks.
 std::atomic<int32_t (*)(const YufSdkSafemodeUpdate*)> on_safemode_update{nullptr};
 std::atomic<int32_t (*)(const YufSdkVerifyUrl*)> set_verify_url{nullptr};
 std::atomic<int32_t (*)(const YufSdkVerifyResult*)> set_verify_result{nullptr};

@@ -1,4 +1,5 @@
-// Safe mode for older games, whose players are numbers: a game of the newer kind in between.
+// Safe mode for older games, whose players are numbers: a game of the newer kind in between. Its
+// callbacks look for the older game's when a notice comes, and so find those that were set last.
 #include <atomic>
 #include <charconv>
 #include <cstring>

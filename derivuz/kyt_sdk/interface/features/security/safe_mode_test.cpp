@@ -18,7 +18,7 @@ std::string who(const Notice* notice) {
     return notice->account.account_;
 }
 
-// Of either kind of game.
+// They fit games that know their players by text, and those that know them by number.
 template <class Callbacks>
 constexpr Callbacks kGameCallbacks = {
     [](auto* n) { return hear(who(n), "stands", n->stat_level, n->event_type, n->safe_code); },

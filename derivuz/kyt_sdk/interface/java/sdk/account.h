@@ -27,7 +27,7 @@ struct AccountClasses {
   KeptClass id;
 };
 
-// In the classes of either package. Nothing when a field is missing, or the account is empty.
+// Takes the classes of either package. Nothing when a field is missing, or the account is empty.
 std::optional<KytSdkAccount> read_account(FieldReader& request);
 
 // The record fails unless the account at least names its player.

@@ -33,7 +33,8 @@ struct Family {
   // the library, that of the first init of a feature with callbacks.
   QOL_LIB::Snapshot<Listener> game = {};
 
-  // By the callback's number, once the init of its feature was called.
+  // What the callbacks give the game, by their numbers. Each is there once the init of its feature
+  // was called.
   QOL_LIB::Snapshot<RecordClasses> classes[Callback::kMostOfOneObject] = {};
 
   KeptTable<KytSdkAntiInterf> anti{"anti interf", "anti interface"};
@@ -76,7 +77,7 @@ struct SdkCall : Call {
   }
 };
 
-// For a request whose `field` must not be null: a line in the log, and kInvalidCall.
+// Answers a request whose `field` must not be null: a line in the log, and kInvalidCall.
 int32_t refuse_empty(const KytSdkAccount& player, const char* field);
 
 // Makes an object with the player's account, has `fill` set its other fields, and calls the game

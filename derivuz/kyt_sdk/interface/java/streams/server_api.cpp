@@ -1,4 +1,8 @@
 // The natives of the classes in the package yufsdk: include/kyt_sdk/server_api.h over byte streams.
+//
+// Any thread may call them. The object that calls a class first gets its callbacks. Where two are
+// first at once, one exchange decides, and the other goes. A callback finds one always: it was
+// remembered before the library heard where to call, and stays until the process ends.
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/interface/java/native.h"

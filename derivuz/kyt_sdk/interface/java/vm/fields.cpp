@@ -1,3 +1,6 @@
+// Each reader and writer belongs to one thread. The writers of a kept class share only the ids of
+// its fields: who misses one looks it up and writes it down, and two who do so at once write the
+// same. An id is good while the class is loaded, and the KeptClass holds on to that.
 #include "derivuz/kyt_sdk/interface/java/vm/fields.h"
 
 #include <utility>

@@ -43,7 +43,7 @@ class Fields {
   JNIEnv* env() const { return env_; }
   jobject get() const { return object_; }
 
-  // Without a line in the log, and without failing.
+  // Asks for a field that may be missing: nothing is logged, and the object stays ok().
   bool has(const char* name, const char* signature) const;
 
  protected:
@@ -74,7 +74,7 @@ class FieldWriter : public Fields {
  public:
   FieldWriter(JNIEnv* env, jobject object) : Fields(env, object) {}
 
-  // Of a new object. All objects of a kept class must get the same fields, in the same order.
+  // Makes the object. All objects of a kept class must get the same fields, in the same order.
   FieldWriter(JNIEnv* env, const KeptClass& kept) : FieldWriter(env, kept, kept.make(env)) {}
 
   FieldWriter& number(const char* name, uint32_t value);

@@ -1,3 +1,7 @@
+// Any thread may call the game, while another one starts the library anew or unloads it. A call
+// holds on to the listener that it has found, so the references in there outlive it. Two threads
+// that look for the same method at once find the same number, and both write it down. A thread that
+// the VM doesn't know is attached by its first callback, and detaches itself at its end.
 #include "derivuz/kyt_sdk/interface/java/vm/listener.h"
 
 #include "commlib/qollib/thread/thread_own.h"

@@ -15,7 +15,7 @@ struct DeleteLocal {
   void operator()(jobject object) const { env->DeleteLocalRef(object); }
 };
 
-// For the thread and the call in which it was made.
+// A reference that is good on the thread and in the call in which it was made.
 template <class Handle>
 using Local = std::unique_ptr<std::remove_pointer_t<Handle>, DeleteLocal>;
 
@@ -27,7 +27,8 @@ Local<Handle> local(JNIEnv* env, Handle handle) {
   return Local<Handle>(handle, {env});
 }
 
-// For any thread and any time. Never let one be a static object: the VM ends before those do.
+// A reference that is good on any thread and at any time. Never let one be a static object: the VM
+// ends before those do.
 class Global {
  public:
   Global(JNIEnv* env, jobject object);
@@ -53,7 +54,7 @@ class KeptClass {
   jclass get() const { return static_cast<jclass>(class_.get()); }  // null: there is none such
   const std::string& signature() const { return signature_; }
 
-  // By the constructor without arguments. Null when that fails.
+  // Makes an object by the constructor without arguments. Null when that fails.
   Local<jobject> make(JNIEnv* env) const;
 
   // Where a FieldWriter remembers the fields, in the order in which it sets them.

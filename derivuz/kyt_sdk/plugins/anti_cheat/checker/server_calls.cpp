@@ -1,3 +1,8 @@
+// Every thread of the game reports here what it does. It holds the lock only to note something, or
+// to read what was noted, and sends its report without it: that may call the game, which may call
+// in again. So reports can overtake each other, and each tells its time. Where a player's request
+// and departure come at once, the player may stay among those who have the checker: there are 100
+// at most, and each costs no more than a few reports.
 #include "derivuz/kyt_sdk/plugins/anti_cheat/checker/server_calls.h"
 
 #include <algorithm>

@@ -31,7 +31,7 @@ int32_t decrypt(const EncryptedPkgHead& head, std::span<uint8_t> data);
 int32_t encrypt(uint8_t cipher_id, uint8_t key_id, std::span<uint8_t> data,
                 GameYQChannelPkg& package);
 
-// For whom it does not matter which.
+// A cipher and a key for those to whom it does not matter which.
 uint8_t random_cipher_id();
 uint8_t random_key_id();
 
