@@ -251,7 +251,7 @@ TEST_F(CheckerReports, StopDuringAFlood) {
     clock_.advance(6s);
     EXPECT_EQ(ask_for(1), 1u) << "100 a second are no flood";
 
-    EXPECT_EQ(ask_for(600), 600u);
+    EXPECT_EQ(ask_for(1000), 600u) << "more can't be all right";
     clock_.advance(6s);
     send(kAnn, "up");
     EXPECT_EQ(heard(), (Types{8, 8})) << "one for each of the checker's players";

@@ -72,13 +72,18 @@ uint32_t checker_account_num() {
   return static_cast<uint32_t>(tool().checker_accounts.size());
 }
 
-// Counts a report. False in flood mode, which lasts while more than 100 a second are asked for.
+// Counts a report. False in flood mode, which lasts while more than 100 a second are asked for. A
+// client can ask for thousands before a window of six seconds shows that: it gets no more than a
+// whole one may have.
 bool try_send_server_interface_info_to_checker(const YufSdkAccount& player) {
   constexpr uint64_t kMostPerSecond = 100;
+  constexpr uint32_t kMostInWindow = 6 * kMostPerSecond;
   static RateWindow reports;
+  static std::atomic<uint32_t> in_window{0};
   static std::atomic<bool> flooded{false};
   const auto rate = reports.count();
-  if (!rate) return !flooded;
+  if (!rate) return !flooded && in_window++ < kMostInWindow;
+  in_window = 0;
 
   const auto now = static_cast<uint32_t>(QOL_OS::wall_seconds());
   SDK_LOG(kLogDebug, "time: %u|%u, pkg_num: %u", now - rate->seconds, now, rate->count);
