@@ -5,7 +5,7 @@
 #include <set>
 
 #include "derivuz/kyt_sdk/uic/engine/characters/uic_transcoding.h"
-#include "derivuz/kyt_sdk/uic/engine/vocabulary/looks.h"
+#include "derivuz/kyt_sdk/uic/engine/looks.h"
 
 namespace {
 

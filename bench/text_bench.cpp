@@ -21,7 +21,7 @@
 #include "bench/seconds.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 #include "derivuz/kyt_sdk/uic/engine/engine_in_force.h"
-#include "derivuz/kyt_sdk/uic/engine/vocabulary/looks.h"
+#include "derivuz/kyt_sdk/uic/engine/looks.h"
 
 namespace {
 
