@@ -73,7 +73,7 @@ void with_spdlog(benchmark::State& state) {
 
 void compare(const char* name, void (*open_our_log)(const benchmark::State&),
              void (*open_peer)(const benchmark::State&)) {
-  for (const int threads : {1, 8}) {
+  for (const int threads : {1, 2, 8}) {
     for (auto* line :
          {benchmark::RegisterBenchmark((std::string(name) + "_line/ours").c_str(), ours)
               ->Setup(open_our_log)

@@ -1,48 +1,46 @@
 #include "commlib/qollib/log/log_buffer.h"
 
-#include <string.h>
-
-#include <thread>
-
 namespace QOL_LIB {
+namespace {
 
-size_t QOL_LogTrace_Buffer::put(std::string_view line) {
-  Block* block = open_.load(std::memory_order_acquire);
-  if (!block) return 0;
-  size_t begin = block->reserved.load(std::memory_order_acquire);
-  do {
-    if (begin + line.size() > kCapacity) return 0;  // full, or closed
-  } while (!block->reserved.compare_exchange_weak(begin, begin + line.size(),
-                                                  std::memory_order_acquire));
-  memcpy(block->text + begin, line.data(), line.size());
-  block->written.fetch_add(line.size(), std::memory_order_release);
-  return begin + line.size();
+constexpr size_t kMuch = 64 << 10;
+constexpr size_t kMost = 256 << 10;
+
+}  // namespace
+
+bool QOL_LogTrace_Buffer::put(std::string_view line) {
+  const std::lock_guard guard(mutex_);
+  if (!is_open_ || line.size() > kMost - waiting_.size()) return false;
+  const bool was_much = waiting_.size() >= kMuch;
+  waiting_ += line;
+  if (!was_much && waiting_.size() >= kMuch) much_waits_.notify_one();
+  return true;
 }
 
-size_t QOL_LogTrace_Buffer::waiting() const {
-  const Block* block = open_.load(std::memory_order_acquire);
-  const size_t reserved = block ? block->reserved.load(std::memory_order_relaxed) : 0;
-  return reserved == kClosed ? 0 : reserved;
+bool QOL_LogTrace_Buffer::wait(std::chrono::microseconds interval) {
+  std::unique_lock guard(mutex_);
+  much_waits_.wait_for(guard, interval, [this] { return !is_open_ || waiting_.size() >= kMuch; });
+  return is_open_;
 }
 
-void QOL_LogTrace_Buffer::make_blocks() {
-  if (!blocks_) blocks_.reset(new Block[2]);
+void QOL_LogTrace_Buffer::close() {
+  const std::lock_guard guard(mutex_);
+  is_open_ = false;
+  much_waits_.notify_one();
 }
 
-std::string_view QOL_LogTrace_Buffer::take(bool open_next) {
-  Block* full = open_.load(std::memory_order_relaxed);
-  if (open_next) {
-    Block* next = full == &blocks_[0] ? &blocks_[1] : &blocks_[0];
-    next->written.store(0, std::memory_order_relaxed);
-    next->reserved.store(0, std::memory_order_release);
-    open_.store(next, std::memory_order_release);
-  } else {
-    open_.store(nullptr, std::memory_order_release);
-  }
-  if (!full) return {};
-  const size_t size = full->reserved.exchange(kClosed, std::memory_order_acq_rel);
-  while (full->written.load(std::memory_order_acquire) != size) std::this_thread::yield();
-  return {full->text, size};
+void QOL_LogTrace_Buffer::open() {
+  taken_.reserve(kMost);
+  const std::lock_guard guard(mutex_);
+  waiting_.reserve(kMost);
+  is_open_ = true;
+}
+
+std::string_view QOL_LogTrace_Buffer::take() {
+  taken_.clear();
+  const std::lock_guard guard(mutex_);
+  taken_.swap(waiting_);
+  return taken_;
 }
 
 }  // namespace QOL_LIB

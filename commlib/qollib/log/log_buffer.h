@@ -1,44 +1,40 @@
 // QOL_LogTrace_Buffer: many threads put lines down, one takes them all at once.
 //
-// There are two blocks: threads fill the open one while the other is being emptied. No
-// thread waits for a lock here, and a line takes no memory of its own.
+// The lock is held for a copy, never while a thread waits for a disk: the lines that were taken
+// have a text of their own.
 #pragma once
 
-#include <atomic>
+#include <chrono>
+#include <condition_variable>
 #include <cstddef>
-#include <memory>
+#include <mutex>
+#include <string>
 #include <string_view>
 
 namespace QOL_LIB {
 
 class QOL_LogTrace_Buffer {
  public:
-  static constexpr size_t kCapacity = 256 << 10;
+  // False when the line doesn't fit, or while the buffer is closed.
+  bool put(std::string_view line);
 
-  // Takes all the memory that it needs. Before a block is opened for the first time.
-  void make_blocks();
+  // Sleeps until much waits, or for `interval`. False once the buffer is closed.
+  bool wait(std::chrono::microseconds interval);
 
-  // How many bytes wait now, this line included; 0 when it didn't fit, or while no block
-  // is open.
-  size_t put(std::string_view line);
+  void close();
 
-  size_t waiting() const;
-
-  // Gives what waits, good until the next call, and opens the other block or none.
-  // One thread at a time.
-  std::string_view take(bool open_next);
+  // These two are for one thread at a time. open() takes all the memory that is needed from here
+  // on, and leaves the buffer closed without. take() gives what waits, good until the next call.
+  void open();
+  std::string_view take();
 
  private:
-  static constexpr size_t kClosed = kCapacity + 1;
+  std::mutex mutex_;
+  std::condition_variable much_waits_;
+  bool is_open_ = false;
+  std::string waiting_;
 
-  struct Block {
-    std::atomic<size_t> reserved{kClosed};
-    std::atomic<size_t> written{0};
-    char text[kCapacity];
-  };
-
-  std::unique_ptr<Block[]> blocks_;  // both
-  std::atomic<Block*> open_{nullptr};
+  std::string taken_;
 };
 
 }  // namespace QOL_LIB

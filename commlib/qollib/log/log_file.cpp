@@ -1,20 +1,22 @@
+// Who holds the file's mutex writes, and first what waits in the buffer. So the lines of a thread
+// stay in their order whichever way each of them takes:
+//
+//   - With a writer thread, a line goes into the buffer, whose own lock is held for a copy only. A
+//     disk that hangs stops the writer thread, and others only once the buffer is full.
+//   - A line that doesn't fit, or finds the buffer closed, is written by the thread that brings it,
+//     after those before it. A buffer that is being closed takes no line that nobody would fetch:
+//     stop_writer() looks into it once more after the writer thread's end.
 #include "commlib/qollib/log/log_file.h"
 
 #include <new>
 
 #include "commlib/qollib/os/time/clock.h"
 
-namespace {
-
-constexpr size_t kWakeWriter = 64 << 10;  // waiting bytes
-
-}  // namespace
-
 int QOL_LogTrace_File::initialize(const QOL_LIB::LogFileOptions& options,
                                   std::chrono::microseconds writer_interval) {
-  if (has_writer_) write_waiting();  // to the file that it was meant for
   {
     const std::lock_guard guard(file_mutex_);
+    write_waiting();  // to the file that it was meant for
     if (file_.open(options) != 0) return -1;
   }
   stop_writer();
@@ -28,15 +30,9 @@ void QOL_LogTrace_File::stop() {
 }
 
 void QOL_LogTrace_File::write(QOL_Time_Value time, std::string_view line) {
-  if (line.empty()) return;
-  while (has_writer_ && line.size() <= waiting_.kCapacity) {
-    if (const size_t waiting = waiting_.put(line)) {
-      if (waiting >= kWakeWriter && waiting - line.size() < kWakeWriter) wake_writer();
-      return;
-    }
-    write_waiting();
-  }
+  if (line.empty() || waiting_.put(line)) return;
   const std::lock_guard guard(file_mutex_);
+  if (write_waiting()) time = QOL_OS::gettimeofday();  // the same file for both
   file_.write(time, line);
 }
 
@@ -53,43 +49,36 @@ uint64_t QOL_LogTrace_File::set_keep_file_count(uint64_t count) {
 }
 
 int QOL_LogTrace_File::start_writer(std::chrono::microseconds interval) {
-  waiting_.make_blocks();
-  has_writer_ = true;
-  write_waiting();  // opens the buffer
+  {
+    const std::lock_guard guard(file_mutex_);
+    waiting_.open();
+  }
   if (writer_.start_thread([=, this] { run_writer(interval); }) == 0) return 0;
   stop_writer();  // every line is written at once, then
   return -1;
 }
 
 void QOL_LogTrace_File::stop_writer() {
-  if (!has_writer_.exchange(false)) return;
-  wake_writer();
+  waiting_.close();
   writer_.join_thread();
-  write_waiting();  // closes the buffer
+  const std::lock_guard guard(file_mutex_);
+  write_waiting();
 }
 
 void QOL_LogTrace_File::run_writer(std::chrono::microseconds interval) {
-  while (has_writer_) {
-    {
-      std::unique_lock guard(wake_mutex_);
-      writer_wakes_.wait_for(guard, interval,
-                             [this] { return !has_writer_ || waiting_.waiting() >= kWakeWriter; });
-    }
+  while (waiting_.wait(interval)) {
+    const std::lock_guard guard(file_mutex_);
     write_waiting();
   }
 }
 
-void QOL_LogTrace_File::wake_writer() {
-  const std::lock_guard guard(wake_mutex_);  // or the writer, about to sleep, misses it
-  writer_wakes_.notify_one();
-}
-
-void QOL_LogTrace_File::write_waiting() {
-  const std::lock_guard guard(file_mutex_);
-  const std::string_view lines = waiting_.take(/*open_next=*/has_writer_);
+// The caller holds the file's mutex. Whether there was anything.
+bool QOL_LogTrace_File::write_waiting() {
+  const std::string_view lines = waiting_.take();
   try {
     if (!lines.empty()) file_.write(QOL_OS::gettimeofday(), lines);
   } catch (const std::bad_alloc&) {
     // The lines are lost, as on a full disk. The writer thread and the destructor must go on.
   }
+  return !lines.empty();
 }

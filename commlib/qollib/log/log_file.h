@@ -11,9 +11,7 @@
 // Any thread may write; one at a time changes the settings.
 #pragma once
 
-#include <atomic>
 #include <chrono>
-#include <condition_variable>
 #include <mutex>
 #include <string_view>
 
@@ -47,15 +45,10 @@ class QOL_LogTrace_File : public QOL_NON_Copyable {
   int start_writer(std::chrono::microseconds interval);
   void stop_writer();
   void run_writer(std::chrono::microseconds interval);
-  void wake_writer();
-  void write_waiting();
+  bool write_waiting();
 
   std::mutex file_mutex_;
   QOL_LIB::RollingFile file_;
-  QOL_LIB::QOL_LogTrace_Buffer waiting_;  // any thread puts; who holds the mutex takes
-
+  QOL_LIB::QOL_LogTrace_Buffer waiting_;  // open while there is a writer thread
   Qol_Thread_Task writer_;
-  std::atomic<bool> has_writer_{false};
-  std::mutex wake_mutex_;
-  std::condition_variable writer_wakes_;
 };

@@ -2,16 +2,19 @@
 
 #include <gtest/gtest.h>
 #include <stdio.h>
-#include <string.h>
+#include <sys/ioctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
+#include <functional>
 #include <map>
 #include <sstream>
 #include <thread>
 #include <vector>
 
+#include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "testing/eventually.h"
@@ -30,18 +33,33 @@ std::string line_of(int process, int thread, int number) {
          std::string(50 + number % 100, '.') + "\n";
 }
 
-void write_lines(int process, const QOL_LIB::LogFileOptions& options, microseconds interval) {
-  QOL_LogTrace_File file;
-  file.initialize(options, interval);
+// `meanwhile` is called until all are written.
+void write_lines(int process, QOL_LogTrace_File& file, const std::function<void()>& meanwhile) {
+  std::atomic<int> busy{kThreads};
   std::vector<std::thread> threads;
   for (int thread = 0; thread < kThreads; ++thread) {
     threads.emplace_back([&, thread] {
       for (int number = 0; number < kLines; ++number) {
         file.write(QOL_OS::gettimeofday(), line_of(process, thread, number));
       }
+      --busy;
     });
   }
+  while (busy > 0) meanwhile();
   for (std::thread& thread : threads) thread.join();
+}
+
+// Each thread's lines stand in `text`, whole and in their order.
+void expect_all_lines(const std::string& text, int processes) {
+  std::map<int, int> next;  // by thread
+  std::istringstream lines(text);
+  for (std::string line; std::getline(lines, line);) {
+    const int thread = atoi(line.c_str());
+    ASSERT_EQ(line + "\n", line_of(0, thread, next[thread]));
+    ++next[thread];
+  }
+  ASSERT_EQ(next.size(), size_t(processes * kThreads));
+  for (const auto& [thread, count] : next) EXPECT_EQ(count, kLines) << thread;
 }
 
 class LogFile : public testing::TestWithParam<microseconds> {
@@ -56,7 +74,11 @@ TEST_P(LogFile, ThreadsOfTwoProcessesLoseAndTearNoLine) {
   for (int process = 0; process < kProcesses; ++process) {
     children.push_back(fork());
     if (children.back() == 0) {
-      write_lines(process, options, GetParam());
+      {
+        QOL_LogTrace_File file;
+        file.initialize(options, GetParam());
+        write_lines(process, file, std::this_thread::yield);
+      }
       _exit(0);
     }
   }
@@ -75,15 +97,7 @@ TEST_P(LogFile, ThreadsOfTwoProcessesLoseAndTearNoLine) {
     ASSERT_EQ(QOL_OS::read_whole_file("C:\\log\\a.log" + number, &content), 0);
     oldest_first += content;
   }
-  std::map<int, int> next;  // by thread
-  std::istringstream lines(oldest_first);
-  for (std::string line; std::getline(lines, line);) {
-    const int thread = atoi(line.c_str());
-    ASSERT_EQ(line + "\n", line_of(0, thread, next[thread]));
-    ++next[thread];
-  }
-  ASSERT_EQ(next.size(), size_t{kProcesses * kThreads});
-  for (const auto& [thread, count] : next) EXPECT_EQ(count, kLines) << thread;
+  expect_all_lines(oldest_first, kProcesses);
 }
 
 TEST_P(LogFile, EachLineGoesToTheFileThatWasSetWhenItCame) {
@@ -100,27 +114,41 @@ TEST_P(LogFile, EachLineGoesToTheFileThatWasSetWhenItCame) {
   }
 }
 
-TEST(LogFileInUse, LosesNoLineWhenItsSettingsChange) {
+TEST(LogFileInUse, LosesAndSwapsNoLineWhenItsSettingsChange) {
   const TempRoot root;
-  constexpr size_t kEach = 100000;
   QOL_LogTrace_File file;
   file.initialize({.base_path = "C:\\log\\a"});
-  std::atomic<int> busy{kThreads};
-  std::vector<std::thread> threads;
-  for (int thread = 0; thread < kThreads; ++thread) {
-    threads.emplace_back([&] {
-      for (size_t i = 0; i < kEach; ++i) file.write(QOL_OS::gettimeofday(), "line\n");
-      --busy;
-    });
-  }
-  for (bool with_writer = true; busy > 0; with_writer = !with_writer) {
+  bool with_writer = false;
+  write_lines(0, file, [&] {
+    with_writer = !with_writer;
     file.initialize({.base_path = "C:\\log\\a"}, microseconds(with_writer ? 1000 : 0));
-  }
-  for (std::thread& thread : threads) thread.join();
-  file.initialize({.base_path = "C:\\log\\a"});  // written at once, from here on
-  uint64_t size = 0;
-  QOL_OS::filesize("C:\\log\\a.log", &size);
-  EXPECT_EQ(size, kThreads * kEach * strlen("line\n"));
+  });
+  file.stop();
+  expect_all_lines(content_of("C:\\log\\a.log"), 1);
+}
+
+TEST(LogFileInUse, TakesLinesWhileItsDiskHangs) {
+  const TempRoot root;
+  QOL_OS::mkdir_path("C:\\log");
+  ASSERT_EQ(mkfifo((root.path() + "/log/a.log").c_str(), 0600), 0);
+  const int disk = QOL_OS::open("C:\\log\\a.log", O_RDONLY | O_NONBLOCK);
+  const int room = fcntl(disk, F_SETPIPE_SZ, 4096);
+  QOL_LogTrace_File file;
+  file.initialize({.base_path = "C:\\log\\a"}, microseconds(1000));
+  const std::string too_much(room + 1, '.');
+  file.write(QOL_OS::gettimeofday(), too_much);
+  int on_disk = 0;
+  ASSERT_TRUE(eventually([&] { return ioctl(disk, FIONREAD, &on_disk) == 0 && on_disk == room; }));
+
+  file.write(QOL_OS::gettimeofday(), "returns all the same");
+
+  std::string written;
+  EXPECT_TRUE(eventually([&] {
+    char piece[4096];
+    written.append(piece, std::max<ssize_t>(QOL_OS::read(disk, piece, sizeof(piece)), 0));
+    return written == too_much + "returns all the same";
+  }));
+  QOL_OS::close(disk);
 }
 
 TEST(LogFileInUse, GoesOnWhenAChangeFindsNoMemory) {
