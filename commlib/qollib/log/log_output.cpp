@@ -3,6 +3,17 @@
 #include <stdio.h>
 
 #include "commlib/qollib/log.h"
+#include "commlib/qollib/os/file/quiet_writes.h"
+
+namespace {
+
+void print(std::string_view line, std::FILE* console) {
+  const QOL_OS::QuietWrites quiet;  // nobody may read it any more, as in `./game | head`
+  fwrite(line.data(), 1, line.size(), console);
+  fflush(console);  // a pipe or a file would get the line much later
+}
+
+}  // namespace
 
 int QOL_LogTrace_Basic::initialize(int output, const QOL_LIB::LogFileOptions& file,
                                    std::chrono::microseconds writer_interval) {
@@ -19,10 +30,8 @@ void QOL_LogTrace_Basic::finalize() {
 void QOL_LogTrace_Basic::write_line(QOL_Time_Value time, std::string_view line, int level) {
   const int output = log_output();
   if (output & QOL_LIB::kLogToFile) file_.write(time, line);
-  if (output & QOL_LIB::kLogToConsole) {
-    fwrite(line.data(), 1, line.size(), level >= QOL_LIB::kLogError ? stderr : stdout);
-  }
-  if (output & QOL_LIB::kLogToStandardError) fwrite(line.data(), 1, line.size(), stderr);
+  if (output & QOL_LIB::kLogToConsole) print(line, level >= QOL_LIB::kLogError ? stderr : stdout);
+  if (output & QOL_LIB::kLogToStandardError) print(line, stderr);
 }
 
 int QOL_LogTrace_Basic::set_log_output(int output) {

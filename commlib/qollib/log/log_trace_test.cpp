@@ -2,15 +2,18 @@
 
 #include <errno.h>
 #include <gtest/gtest.h>
+#include <poll.h>
 #include <unistd.h>
 
 #include "commlib/qollib/log/assert_fail.h"
 #include "commlib/qollib/log/log_level.h"
 #include "commlib/qollib/os/file/file.h"
+#include "testing/eventually.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
+#include "testing/process/child_process.h"
 
 namespace {
 
@@ -81,7 +84,6 @@ std::string console(Use use) {
   testing::internal::CaptureStdout();
   testing::internal::CaptureStderr();
   use();
-  fflush(stdout);
   const std::string out = testing::internal::GetCapturedStdout();
   return out + "|" + testing::internal::GetCapturedStderr();
 }
@@ -121,6 +123,30 @@ TEST(ProcessLog, PrintsWhatTheOutputSays) {
               c.console);
   }
   log_at_each_level();  // its log is gone
+}
+
+TEST(ProcessLog, ReachesAPipeAtOnceAndOutlivesItsReader) {
+  int ends[2];
+  ASSERT_EQ(pipe2(ends, O_NONBLOCK), 0);
+  ChildProcess game([&] {
+    dup2(ends[1], STDOUT_FILENO);
+    close(ends[0]);
+    QOL_Trace_LogMsg log;
+    log.set_head_record_flags(0);
+    log.initialize(kLogToConsole);
+    log.log_printf(kLogInfo, "read");
+    pollfd reader{STDOUT_FILENO, 0, 0};
+    poll(&reader, 1, -1);
+    log.log_printf(kLogInfo, "no longer read");
+    exit(0);  // which writes what a stream still holds
+    return 1;
+  });
+  char text[16] = "";
+  EXPECT_TRUE(eventually([&] { return read(ends[0], text, sizeof(text) - 1) > 0; }));
+  EXPECT_STREQ(text, "read\n");
+  close(ends[0]);
+  close(ends[1]);
+  EXPECT_EQ(game.wait(), 0);
 }
 
 TEST(AssertFail, WritesALineAndGoesOn) {

@@ -3,10 +3,12 @@
 #include <errno.h>
 
 #include <algorithm>
+#include <optional>
 
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/os/file/quiet_writes.h"
 
 namespace QOL_LIB {
 namespace {
@@ -59,6 +61,8 @@ void RollingFile::write(QOL_Time_Value time, std::string_view lines) {
   if (now >= look_again_ || now < looked_) look_after_file(now);
   if (is_full()) begin_next_file(now);
   if (file_ < 0) return;
+  std::optional<QOL_OS::QuietWrites> quiet;
+  if (has_size_limit_) quiet.emplace();  // not always: it costs more than the write
   std::string_view rest = lines;
   if (end_cut_line() && write_all(file_, rest)) {
     size_ += lines.size();
@@ -85,6 +89,7 @@ void RollingFile::set_keep_count(uint64_t count, QOL_Time_Value now) {
 
 void RollingFile::look_after_file(microseconds now) {
   looked_ = now;
+  has_size_limit_ = QOL_OS::has_file_size_limit();
   look_again_ = std::min(now + kLookInterval, now - now % kShortestPeriod + kShortestPeriod);
   std::string path = options_.base_path + division_->file_suffix(to_seconds(now));
   if (file_ >= 0 && path == path_ && is_current()) return;

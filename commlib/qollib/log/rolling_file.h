@@ -63,6 +63,7 @@ class RollingFile {
   int file_ = -1;
   uint64_t size_ = 0;  // what this object knows of: others may have written more
   bool line_is_cut_ = false;
+  bool has_size_limit_ = false;
   std::chrono::microseconds looked_{0};
   std::chrono::microseconds look_again_{0};
 };

@@ -2,6 +2,7 @@
 
 #include <errno.h>
 #include <gtest/gtest.h>
+#include <signal.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -184,6 +185,7 @@ TEST_F(RollingFiles, BeginANewLineAfterOneThatAFullDiskCut) {
   file_.open({.base_path = "C:\\log\\a"});
   for (const size_t room : {8, 13}) {  // the second ends between two lines
     const FullDisk disk(room);
+    signal(SIGXFSZ, SIG_DFL);  // as a game has it
     file_.write(now_, "one\ntwo is cut\n");
     now_ += QOL_Time_Value(4);
     file_.write(now_, "lost\n");

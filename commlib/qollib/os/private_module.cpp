@@ -11,6 +11,7 @@
 
 #include "commlib/qollib/os/dynamic_module.h"
 #include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/os/file/quiet_writes.h"
 
 namespace QOL_OS {
 namespace {
@@ -23,6 +24,7 @@ int copy_to_memory(std::string_view path, int* copy) {
   *copy = memfd_create(name.c_str(), MFD_CLOEXEC);
   const int file = *copy < 0 ? -1 : open(path, O_RDONLY);
   if (file < 0) return errno;
+  const QuietWrites quiet;
   ssize_t copied = 0;
   do {
     copied = sendfile(*copy, file, nullptr, kStep);

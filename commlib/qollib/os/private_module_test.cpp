@@ -1,0 +1,19 @@
+#include "commlib/qollib/os/private_module.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+
+#include "testing/files/folder_files.h"
+
+namespace {
+
+TEST(PrivateModule, FailsWhenItIsLargerThanAFileMayBe) {
+  const FullDisk disk(10);
+  signal(SIGXFSZ, SIG_DFL);  // as a game has it
+  QOL_OS::PrivateModule module;
+  std::string reason;
+  EXPECT_FALSE(module.load("/proc/self/exe", &reason));
+  EXPECT_EQ(reason, "File too large");
+}
+
+}  // namespace
