@@ -1,6 +1,13 @@
+// Any thread logs while another changes the settings. A line goes by those that it meets.
+//
+// The level also stands in the log's front, so that a suppressed line costs one comparison. Of two
+// threads that change it, the one that tells the front last might have looked first, and the front
+// would keep the older level. So each looks and tells under one lock.
 #include "commlib/qollib/log/log_trace.h"
 
 #include <errno.h>
+
+#include <mutex>
 
 #include "commlib/qollib/os/time/clock.h"
 
@@ -84,8 +91,9 @@ void QOL_Trace_LogMsg::set_head_counters(uint64_t first, uint64_t second) {
   second_counter_ = second;
 }
 
-// The front holds the level, so that a suppressed line costs one comparison.
 void QOL_Trace_LogMsg::tell_log_front() const {
+  static std::mutex telling;
+  const std::lock_guard guard(telling);
   if (process_log.load(std::memory_order_acquire) != this) return;
   const bool writes = log_output() != 0 && enabled_;
   QOL_LIB::set_log_sink(write_to_process_log, writes ? log_level() : int{QOL_LIB::kLogOff});

@@ -5,6 +5,10 @@
 #include <poll.h>
 #include <unistd.h>
 
+#include <atomic>
+#include <barrier>
+#include <thread>
+
 #include "commlib/qollib/log/assert_fail.h"
 #include "commlib/qollib/log/log_level.h"
 #include "commlib/qollib/os/file/file.h"
@@ -123,6 +127,26 @@ TEST(ProcessLog, PrintsWhatTheOutputSays) {
               c.console);
   }
   log_at_each_level();  // its log is gone
+}
+
+TEST(ProcessLog, HasOneLevelAlsoWhenThreadsChangeItAtOnce) {
+  QOL_Trace_LogMsg log;
+  QOL_Trace_LogMsg::instance(&log);
+  log.initialize(kLogToStandardError);
+  std::atomic<int> differences{0};
+  std::barrier meeting(2);
+  const auto change_to = [&](int level) {
+    for (int i = 0; i < 20000; ++i) {
+      meeting.arrive_and_wait();
+      log.set_log_level(level);
+      meeting.arrive_and_wait();
+      differences += log_enabled(kLogInfo) != log.is_level_enabled(kLogInfo);
+    }
+  };
+  std::thread other([&] { change_to(kLogInfo); });
+  change_to(kLogError);
+  other.join();
+  EXPECT_EQ(differences, 0);
 }
 
 TEST(ProcessLog, ReachesAPipeAtOnceAndOutlivesItsReader) {
