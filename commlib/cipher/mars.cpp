@@ -102,8 +102,7 @@ void undo_core_round(uint32_t& lead, uint32_t& a, uint32_t& b, uint32_t& c, cons
   c ^= e.r;
 }
 
-// Of the factors among the round keys: changes the bits inside long runs of equal bits, which
-// would make a weak factor.
+// Changes the bits inside long runs of equal bits: they would make a weak factor of a round key.
 uint32_t without_long_runs(uint32_t factor, uint32_t pattern) {
   constexpr int kLongRun = 10;
   uint32_t inside = 0;

@@ -1,3 +1,9 @@
+// Processes meet in a log's files, and nobody waits for another:
+//
+//   - Each write appends its lines in one piece, to whichever file the writer has open.
+//   - Who finds that file full locks it and puts it away. Who comes second doesn't get the lock, or
+//     finds that the path leads to another file by now, and has only to open that.
+//   - Until then its lines go on into the file that was put away, at most for kLookInterval.
 #include "commlib/qollib/log/rolling_file.h"
 
 #include <errno.h>
@@ -128,9 +134,7 @@ bool RollingFile::is_full() const {
 }
 
 void RollingFile::begin_next_file(microseconds now) {
-  // The lock is on the full file itself: whoever comes second finds it put away. Who
-  // can't have it writes on; the lines stay with the file. A disk without locks is no
-  // reason to let the file grow.
+  // A disk without locks is no reason to let the file grow.
   if (!QOL_OS::try_lock(file_) && errno == EWOULDBLOCK) return;
   const bool stuck = is_current() && is_full() && !put_full_file_away();
   open_file(now);

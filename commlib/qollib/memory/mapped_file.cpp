@@ -1,3 +1,5 @@
+// Processes that open a new file at once each find it empty and give it its length. They ask for
+// the same, so none takes anything from another.
 #include "commlib/qollib/memory/mapped_file.h"
 
 #include <cerrno>

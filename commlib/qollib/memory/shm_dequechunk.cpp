@@ -1,3 +1,7 @@
+// The side that pushes moves only the end, and the side that pops only the beginning. Each
+// publishes with its position the bytes that it has written or read, so the other may touch them
+// from then on. A position that the other side has moved meanwhile errs on the safe side: a push
+// sees less room than there is, a pop fewer frames.
 #include "commlib/qollib/memory/shm_dequechunk.h"
 
 #include <algorithm>
@@ -12,7 +16,6 @@ namespace {
 constexpr char kLogName[] = "QOL_LIB::shm_dequechunk::pop_front";
 constexpr uint32_t kLengthBytes = sizeof(uint32_t);
 
-// The side that moves a position publishes with it the bytes that it wrote or has read.
 uint64_t load(uint64_t& position) {
   return std::atomic_ref(position).load(std::memory_order_acquire);
 }

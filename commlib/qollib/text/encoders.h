@@ -14,10 +14,10 @@ namespace QOL_LIB {
 // behind that, decoders don't. When the buffer is too small, `*size` becomes what is needed, and
 // errno is ENOMEM.
 
-// In lower case.
+// Writes lower case.
 int hex_encode(const void* data, size_t length, char* text, size_t* size);
 
-// Of either case. errno is EINVAL for another character, or for half a byte.
+// Reads either case. errno is EINVAL for another character, or for half a byte.
 int hex_decode(const char* text, size_t length, void* data, size_t* size);
 
 int base64_encode(const void* data, size_t length, char* text, size_t* size);

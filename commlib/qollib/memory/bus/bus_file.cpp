@@ -1,3 +1,7 @@
+// Processes that start at once all open the same path. Whoever gets the file's lock first makes the
+// file, and the others find it whole. From then on only the lock's handle is used, since the path
+// may lead to a peer's new file at any moment. The head is written last: a file without one is what
+// a killed process had begun, and is made anew.
 #include "commlib/qollib/memory/bus/bus_file.h"
 
 #include <algorithm>
@@ -14,8 +18,6 @@ using QOL_LIB::kLogError;
 // Long enough for a peer to make a large file.
 constexpr std::chrono::seconds kLockPatience(10);
 
-// Whoever makes or reads the head holds the file's lock, so nobody sees a file half made. From
-// then on only the lock's handle is used: the path may lead to a peer's new file at any moment.
 bool lock_file(QOL_File_Lock& lock, const std::string& path, int flags) {
   if (lock.open(path, flags, 0600) == 0 && lock.lock_write_within(kLockPatience)) return true;
   QOL_LOG(kLogError, "[TAG:][%s], file lock %s open error, ret=%d, error:%s",
@@ -80,7 +82,6 @@ bool BusFile::map(int handle, const std::string& path, size_t size, bool keep_da
   return false;
 }
 
-// The head is written last: a file without one is what a killed process had begun.
 bool BusFile::is_blank() {
   const auto bytes = std::as_bytes(std::span(&head_in_file(), 1));
   return std::ranges::all_of(bytes, [](std::byte byte) { return byte == std::byte{0}; });

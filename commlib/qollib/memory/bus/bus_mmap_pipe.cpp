@@ -1,3 +1,7 @@
+// A process that begins anew removes the file and makes another, while its peers still have the old
+// one mapped. That does no harm: what they push there is lost, as the frames in it are, and their
+// next look at the path finds the new file. Whoever finds none makes it, so it doesn't matter who
+// looks first.
 #include "commlib/qollib/memory/bus/bus_mmap_pipe.h"
 
 #include <cinttypes>

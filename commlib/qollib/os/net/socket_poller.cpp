@@ -1,3 +1,13 @@
+// wait() and interrupt() meet in state_, whatever the order:
+//
+//   - An interrupt that comes before the thread says kAsleep keeps it awake. A later one rings the
+//     alarm, and the system remembers that until the sleep begins.
+//   - One that finds kInterrupted has nothing to do: that wait has yet to end.
+//
+// At its end the thread must see what the caller of interrupt() wrote before. So each side has a
+// fence between its writing and its looking: either interrupt() sees that wait() has set the state
+// back, and interrupts the next one, or the thread sees what was written. Without either fence a
+// wake-up is soon lost.
 #include "commlib/qollib/os/net/socket_poller.h"
 
 #include <sys/eventfd.h>
@@ -48,14 +58,12 @@ bool SocketPoller::watch(int handle, uint32_t wanted, void* owner) {
 }
 
 int SocketPoller::wait(QOL_Time_Value* timeout) {
-  // An interrupt before the exchange keeps the thread awake, one after it rings the alarm.
   State awake = kAwake;
   const bool sleeps =
       (!timeout || timeout->is_positive()) && state_.compare_exchange_strong(awake, kAsleep);
   const int count = sleeps ? sleep(timeout) : take_ready();
   state_ = kAwake;
-  // With the fence in interrupt(): it sees this state, or this thread sees what its caller wrote.
-  std::atomic_thread_fence(std::memory_order_seq_cst);
+  std::atomic_thread_fence(std::memory_order_seq_cst);  // the other half is in interrupt()
 
   const auto end = std::remove_if(events_.begin(), events_.begin() + std::max(0, count),
                                   [this](const epoll_event& e) { return e.data.ptr == this; });
@@ -83,8 +91,8 @@ SocketPoller::Ready SocketPoller::ready(int index) const {
 }
 
 void SocketPoller::interrupt() {
+  std::atomic_thread_fence(std::memory_order_seq_cst);  // the other half is in wait()
   // Most calls find it done. To look first leaves the state in the caches of all who call.
-  std::atomic_thread_fence(std::memory_order_seq_cst);
   if (state_ == kInterrupted) return;
   if (state_.exchange(kInterrupted) == kAsleep) eventfd_write(alarm_, 1);
 }

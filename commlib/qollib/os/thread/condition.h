@@ -1,5 +1,5 @@
-// Conditions in the manner of POSIX: every operation returns 0 or an error number.
-// Most code wants QOL_Thread_Condition (thread_condition.h) instead.
+// Conditions in the manner of POSIX: every operation returns 0 or an error number. They are for
+// QOL_Thread_Condition (thread_condition.h). Other code takes std::condition_variable.
 #pragma once
 
 #include <pthread.h>

@@ -1,3 +1,7 @@
+// A mutex that processes share is two: a native one, and the lock on a file. Threads of one process
+// have the same handle, and the system tells only handles apart. So the native mutex comes first
+// and goes last, and the file's lock is between processes alone. The system frees that when its
+// holder dies.
 #include "commlib/qollib/os/thread/mutex.h"
 
 #include <errno.h>

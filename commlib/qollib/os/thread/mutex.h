@@ -1,5 +1,6 @@
-// Mutexes in the manner of POSIX: every operation returns 0 or an error number.
-// Most code wants QOL_Thread_Light_Mutex (thread_mutex.h) instead.
+// Mutexes in the manner of POSIX: every operation returns 0 or an error number. They are for the
+// locks of thread/locks/, and for processes that share one by its name. Other code takes
+// std::mutex.
 //
 //   QOL_OS::Mutex mutex;
 //   QOL_OS::pthread_mutex_initex(&mutex, /*shared=*/false, /*recursive=*/true, /*timed=*/false);
@@ -22,8 +23,8 @@ struct Mutex {
   uint32_t type_bits = 0;
   pthread_mutex_t native = PTHREAD_MUTEX_INITIALIZER;
 
-  // Of a mutex that processes share: the file whose lock they contend for, and how
-  // often the holder has locked it.
+  // Processes that share the mutex contend for the lock of this file. The holder may have
+  // locked it several times.
   int shared_file = -1;
   int32_t depth = 0;
 };

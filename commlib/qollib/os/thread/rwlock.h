@@ -1,5 +1,5 @@
-// Reader/writer locks in the manner of POSIX: every operation returns 0 or an error
-// number. Most code wants QOL_Thread_RW_Mutex (thread_rw_mutex.h) instead.
+// Reader/writer locks in the manner of POSIX: every operation returns 0 or an error number. They
+// are for the locks of thread/locks/. Other code takes std::shared_mutex.
 #pragma once
 
 #include <pthread.h>

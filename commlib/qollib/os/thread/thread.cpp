@@ -1,3 +1,7 @@
+// What is known of a thread belongs to the thread and to all copies of its handle, and goes with
+// the last of them: the thread may end before its creator has looked, or the handles be dropped
+// while it runs. The system allows one join only. Whoever comes first holds `joining` until the
+// thread has ended, and the others then find its exit code there.
 #include "commlib/qollib/os/thread/thread.h"
 
 #include <errno.h>
@@ -91,7 +95,6 @@ int join(const Thread& thread, bool waits, int32_t* exit_code) {
   if (!thread) return posix_result(ESRCH);
   if (thread.get() == this_thread) return posix_result(EDEADLK);
 
-  // Whoever else joins the thread holds the lock until it has ended.
   const auto guard = waits ? std::unique_lock(thread->joining)
                            : std::unique_lock(thread->joining, std::try_to_lock);
   if (!guard) return posix_result(kBusy);

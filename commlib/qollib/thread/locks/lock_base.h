@@ -1,8 +1,10 @@
 // QOL_Lock_Base: the interface that every lock has, so that a container or a log
 // can be given any lock, also one that does nothing (QOL_Null_Mutex).
 //
-//   QOL_Thread_Light_Mutex mutex;          // thread_mutex.h
-//   QOL_Lock_Guard guard(mutex);           // lock_guard.h
+//   QOL_Lock_Base& lock = many_threads ? light_mutex : no_mutex;
+//   QOL_Lock_Guard guard(lock);
+//
+// Code that knows its lock has no use for it, and takes std::mutex or std::shared_mutex.
 //
 // Mutexes have lock() to relative_lock(), reader/writer locks the read and write
 // operations. An operation that a lock doesn't have reports success and locks

@@ -1,5 +1,5 @@
-// The mutexes of a process. QOL_Thread_Light_Mutex is the ordinary one: its owner may
-// lock it again, and unlocks it as often.
+// Mutexes for code that can be given any lock (lock_base.h). QOL_Thread_Light_Mutex is the ordinary
+// one: its owner may lock it again, and unlocks it as often.
 #pragma once
 
 #include "commlib/qollib/os/thread/mutex.h"
