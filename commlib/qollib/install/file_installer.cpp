@@ -47,8 +47,8 @@ InstallResult FileInstaller::install(const Steps& steps) {
   if (steps.id && !is_same_id(new_id_, *steps.id)) return InstallResult::kWrongId;
 
   QOL_File_Lock lock;
-  if (!steps.lock_file.empty() && (lock.open(steps.lock_file, O_RDWR | O_CREAT, 0600) != 0 ||
-                                   !lock.lock_write_within(kLockPatience))) {
+  if (!steps.lock_file.empty() &&
+      (lock.open(steps.lock_file) != 0 || !lock.lock_write_within(kLockPatience))) {
     return InstallResult::kNotLocked;
   }
   if (is_same_id(file_id(target_), new_id_)) return InstallResult::kAlreadyThere;

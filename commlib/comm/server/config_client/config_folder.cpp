@@ -167,7 +167,7 @@ int32_t write_and_uncompress_file(const std::string& name, std::string_view cont
 void remove_leftovers() { QOL_OS::FileReplacement::remove_leftovers(kFolder); }
 
 bool lock_folder(QOL_File_Lock& lock) {
-  return QOL_OS::mkdir(kFolder) == 0 && lock.open(kLockFile, O_RDWR | O_CREAT, 0600) == 0 &&
+  return QOL_OS::mkdir(kFolder) == 0 && lock.open(kLockFile) == 0 &&
          lock.lock_write_within(QOL_LIB::kLockPatience);
 }
 

@@ -2,10 +2,12 @@
 
 #include <errno.h>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/os/error_number.h"
+#include "commlib/qollib/os/file/file.h"
 
 namespace QOL_OS {
 namespace {
@@ -29,6 +31,16 @@ int lock_range(const char* function, int file, bool wait, short type, int origin
 }
 
 }  // namespace
+
+int open_lock_file(std::string_view path) {
+  int file = open(path, O_RDWR);  // over NFS, only who may write can lock for writing
+  if (file < 0 && (errno == EACCES || errno == EROFS)) return open(path, O_RDONLY);
+  if (file >= 0 || errno != ENOENT) return file;
+  constexpr mode_t kEverybody = 0666;
+  file = open(path, O_RDWR | O_CREAT, kEverybody);
+  if (file >= 0) ::fchmod(file, kEverybody);  // the umask has taken some of it
+  return file;
+}
 
 int flock(int file, int operation) {
   int wanted = operation & LOCK_UN;

@@ -5,7 +5,13 @@
 #include <sys/file.h>
 #include <sys/types.h>
 
+#include <string_view>
+
 namespace QOL_OS {
+
+// Opens a file that is nothing but a lock, and makes it when it is missing. Its folder alone
+// decides who may take it: any user can who gets at it. A handle, or -1 with errno and no log line.
+int open_lock_file(std::string_view path);
 
 // Locks the whole file, also when it is empty or grows: LOCK_SH or LOCK_EX, with
 // LOCK_NB to fail at once instead of waiting, or LOCK_UN.

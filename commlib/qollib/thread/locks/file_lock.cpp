@@ -31,9 +31,15 @@ bool lock_within(std::chrono::milliseconds patience, bool (*try_lock)(int), int 
 
 QOL_File_Lock::~QOL_File_Lock() { close(); }
 
+int QOL_File_Lock::open(std::string_view path) { return keep(QOL_OS::open_lock_file(path)); }
+
 int QOL_File_Lock::open(std::string_view path, int flags, int mode) {
+  return keep(QOL_OS::open(path, flags, mode));
+}
+
+int QOL_File_Lock::keep(int handle) {
   close();
-  handle_ = QOL_OS::open(path, flags, mode);
+  handle_ = handle;
   opened_here_ = handle_ != -1;
   return opened_here_ ? 0 : -1;
 }

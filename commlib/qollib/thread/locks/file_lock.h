@@ -1,7 +1,7 @@
 // QOL_File_Lock: a lock between processes, on a file.
 //
 //   QOL_File_Lock lock;
-//   if (lock.open(path, O_CREAT, 0666) != 0) return -1;
+//   if (lock.open("cfg/.lock") != 0) return -1;
 //   lock.lock_write();                    // until close(), unlock() or the end of `lock`
 //
 // It also works between several objects of one process, each with its own handle.
@@ -19,7 +19,10 @@ class QOL_File_Lock : public QOL_NON_Copyable {
   explicit QOL_File_Lock(int handle) : handle_(handle) {}  // stays the caller's
   ~QOL_File_Lock();
 
-  // 0, or -1 with errno.
+  // Opens a file that is nothing but a lock, and makes it when it is missing. Any user who gets at
+  // its folder can. 0, or -1 with errno.
+  int open(std::string_view path);
+  // The same for a file that also holds something.
   int open(std::string_view path, int flags, int mode);
   int close();
 
@@ -37,6 +40,8 @@ class QOL_File_Lock : public QOL_NON_Copyable {
   int get_handle() const { return handle_; }
 
  private:
+  int keep(int handle);
+
   int handle_ = -1;
   bool opened_here_ = false;
 };

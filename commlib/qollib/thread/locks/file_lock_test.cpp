@@ -6,6 +6,7 @@
 #include "commlib/qollib/os/file/file.h"
 #include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
+#include "testing/process/child_process.h"
 
 namespace {
 
@@ -68,6 +69,27 @@ TEST_F(FileLock, KeepsOtherHandlesOfThisProcessOut) {
 
   lock_.close();
   EXPECT_TRUE(other.try_lock_write());
+}
+
+// Root may have started the game once.
+TEST_F(FileLock, IsForEveryUserWhoGetsAtItsFolder) {
+  constexpr char kLock[] = "C:\\lock";
+  constexpr uid_t kNobody = 65534;
+  const mode_t umask_before = umask(077);
+  EXPECT_EQ(QOL_File_Lock().open(kLock), 0);
+  umask(umask_before);
+  struct stat status;
+  QOL_OS::stat(kLock, &status);
+  EXPECT_EQ(status.st_mode & 0777, 0666u);
+
+  chmod(root_.path().c_str(), 0755);
+  chmod((root_.path() + "/lock").c_str(), 0444);
+  ChildProcess game([&] {
+    if (geteuid() == 0 && setuid(kNobody) != 0) return 2;
+    QOL_File_Lock lock;
+    return lock.open(kLock) == 0 && lock.try_lock_write() ? 0 : 1;
+  });
+  EXPECT_EQ(game.wait(), 0);
 }
 
 TEST_F(FileLock, IsNotWaitedForWhereThereCanBeNone) {

@@ -34,7 +34,7 @@ void make_folder() {
 
 int open_lock_file(QOL_File_Lock* lock) {
   make_folder();
-  return lock->open(kLockFile, O_RDONLY | O_CREAT, 0600);
+  return lock->open(kLockFile);
 }
 
 std::string get_file_full_name(std::string_view name) {

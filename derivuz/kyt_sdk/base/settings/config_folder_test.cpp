@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "commlib/qollib/thread/locks/file_lock.h"
 #include "testing/files/temp_root.h"
 
 namespace kyt_sdk_impl {
@@ -15,6 +16,15 @@ TEST(ConfigFolder, IsMadeForItsFirstFile) {
   const TempRoot root;
   EXPECT_EQ(get_file_full_name("words.txt"), "C:\\TEMP\\kytsdk_cfg\\words.txt");
   EXPECT_TRUE(std::filesystem::is_directory(root.path() + "/TEMP/kytsdk_cfg"));
+}
+
+// Were it root's after one start as root, no other user would get a setting or a word.
+TEST(ConfigFolder, HasALockForEveryUser) {
+  const TempRoot root;
+  QOL_File_Lock lock;
+  EXPECT_EQ(KytSdkFileUtility::open_lock_file(&lock), 0);
+  EXPECT_EQ(std::filesystem::status(root.path() + "/TEMP/kytsdk_cfg/.cfg.lock").permissions(),
+            std::filesystem::perms(0666));
 }
 
 TEST(ConfigFolder, HoldsOnlyNamesThatStayInside) {

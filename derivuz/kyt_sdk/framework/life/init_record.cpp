@@ -75,7 +75,7 @@ void dump_important_init_info(int32_t init_result) {
   constexpr char kLockFile[] = "C:\\TEMP\\.kytsdk_init_log.lock";
   SDK_LOG(kLogDebug, "dump init log start");
   QOL_File_Lock lock;
-  if (const int result = lock.open(kLockFile, O_RDONLY | O_CREAT, 0600); result != 0) {
+  if (const int result = lock.open(kLockFile); result != 0) {
     SDK_LOG(kLogError, "fail to open %s when read, ret: %d, error: %s", kLockFile, result,
             strerror(errno));
     return;

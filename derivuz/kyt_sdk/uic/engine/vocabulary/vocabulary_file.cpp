@@ -58,7 +58,7 @@ void drop_byte_order_mark(std::string* text) {
 int32_t read_config_file(const std::string& name, std::string* content,
                          std::chrono::milliseconds patience) {
   QOL_File_Lock lock;
-  if (const int result = lock.open(kLockFile, O_CREAT, 0600); result != 0) {
+  if (const int result = lock.open(kLockFile); result != 0) {
     QOL_LOG(QOL_LIB::kLogError, "[%s] file lock %s open error when read, ret: %d, error: %s",
             __func__, kLockFile, result, strerror(errno));
     return -1;
