@@ -5,6 +5,7 @@
 #include <deque>
 #include <filesystem>
 #include <stdexcept>
+#include <vector>
 
 #include "commlib/qollib/os/file/drive_root.h"
 
@@ -14,6 +15,17 @@ namespace {
 const char* kept(const std::string& path) {
   static auto* const paths = new std::deque<std::string>;
   return paths->emplace_back(path).c_str();
+}
+
+void remove_folder(const std::string& path) {
+  std::error_code ignored;
+  std::filesystem::remove_all(path, ignored);
+}
+
+// The log of a library that ends with the process makes the folder anew for its last lines.
+auto* const removed = new std::vector<std::string>;
+[[gnu::destructor(101)]] void remove_again() {  // after all that ends with the process
+  for (const std::string& path : *removed) remove_folder(path);
 }
 
 }  // namespace
@@ -32,6 +44,6 @@ TempRoot::~TempRoot() {
   } else {
     setenv("KYT_SDK_ROOT", root_before_.c_str(), 1);
   }
-  std::error_code ignored;
-  std::filesystem::remove_all(path_, ignored);
+  remove_folder(path_);
+  removed->push_back(path_);
 }
