@@ -7,7 +7,6 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr int kMaxHits = 100;  // of one look; further ones are ignored
 constexpr uint32_t kHighestLevel = 15;
 
 }  // namespace
@@ -39,10 +38,8 @@ void TextCheck::look(Look look) {
     size += seen[size] != 0;
   }
 
-  int hits = 0;
   vocabulary_.search({seen, size}, [&](const Vocabulary::Word& word, size_t offset) {
-    const bool go_on = judge(word, places[offset], places[offset + word.length - 1]);
-    return go_on && ++hits < kMaxHits;
+    return judge(word, places[offset], places[offset + word.length - 1]);
   });
 }
 

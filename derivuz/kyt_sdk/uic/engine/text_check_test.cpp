@@ -40,13 +40,9 @@ std::string to_utf8(const std::u32string& text) {
   return utf8;
 }
 
-struct SlowWord {
-  int lines = 0;
-  std::set<std::vector<int>> infos;  // level, type, language, anywhere, word type
-};
-
 struct SlowEngine {
-  std::map<std::u32string, SlowWord> words;
+  // The rules of each word: level, type, language, anywhere, word type.
+  std::map<std::u32string, std::set<std::vector<int>>> words;
 
   struct Verdict {
     uint32_t result = 0, level = 0;
@@ -84,16 +80,13 @@ struct SlowEngine {
     std::vector<Hit> hits;
     for (const bool one_unit : {true, false}) {
       for (size_t i = 0; i < reduced.size(); ++i) {
-        for (const auto& [word, info] : words) {  // in order, so the shorter first
+        for (const auto& [word, infos] : words) {  // in order, so the shorter first
           const bool is_one_unit = word.size() == 1 && word[0] < 0x10000;
           if (is_one_unit != one_unit || reduced.compare(i, word.size(), word) != 0) continue;
-          for (int line = 0; line < info.lines; ++line) {
-            hits.push_back({word, places[i], places[i + word.size() - 1]});
-          }
+          hits.push_back({word, places[i], places[i + word.size() - 1]});
         }
       }
     }
-    if (hits.size() > 100) hits.resize(100);
     return hits;
   }
 
@@ -116,7 +109,7 @@ struct SlowEngine {
     for (int look = 0; look < 4; ++look) {
       bool settled = false;
       for (const Hit& hit : find(text, look)) {
-        for (const std::vector<int>& info : words.at(hit.word).infos) {
+        for (const std::vector<int>& info : words.at(hit.word)) {
           if (settled || info[0] < door_level) continue;
           if (info[2] != 0 && info[2] != language) continue;
           if (info[4] != 0 && !types.empty() && !types.count(info[4])) continue;
@@ -152,8 +145,7 @@ TEST(TextCheck, AgreesWithASlowObviousEngine) {
       const std::u32string word = any_of(kWordCharacters, 5);
       const std::vector<int> info = {random() % 3 ? int(random() % 16) : 15, int(random() % 2),
                                      int(random() % 2), int(random() % 2), int(random() % 3)};
-      ++slow.words[word].lines;
-      slow.words[word].infos.insert(info);
+      slow.words[word].insert(info);
       file += std::to_string(info[0]) + " " + to_utf8(word);
       for (int i = 1; i < 5; ++i) file += " " + std::to_string(info[i]);
       file += "\n";

@@ -133,18 +133,14 @@ TEST(UicMydirty, CutsALongUtf16Text) {
   EXPECT_EQ(std::u16string(text.c_str()), u"*" + std::u16string(1022, u'x'));
 }
 
-TEST(UicMydirty, IgnoresTheHundredAndFirstHit) {
+TEST(UicMydirty, FindsAWordBehindAnyNumberOfHarmlessOnes) {
   std::string text;
-  for (int i = 0; i < 110; ++i) text += "\u574f";
-  UicCheckSettings one_look{.exclude_check_chinese_ = true, .exclude_check_mixture_ = true};
-  engine_with("12 \u574f 1", one_look).uic_check(kMask, text.data());
-  EXPECT_EQ(std::string(text.c_str()).substr(0, 103), std::string(100, '*') + "\u574f");
-
-  // A word on two lines is hit twice at each place.
-  text.clear();
-  for (int i = 0; i < 110; ++i) text += "\u574f";
-  engine_with("12 \u574f 1\n12 \u574f 1", one_look).uic_check(kMask, text.data());
-  EXPECT_EQ(std::string(text.c_str()).substr(0, 53), std::string(50, '*') + "\u574f");
+  for (int i = 0; i < 400; ++i) text += "xsb";  // holds "sb", which doesn't stand alone
+  const std::string harmless = text;
+  text += " slur";
+  const UicVerdict verdict = engine_with("3 sb 1\n15 slur 1").uic_check(kMask, text.data());
+  EXPECT_EQ(verdict.result, 1u);
+  EXPECT_EQ(text, harmless + " ****");
 }
 
 TEST(UicMydirty, AnswersWithoutAVocabulary) {

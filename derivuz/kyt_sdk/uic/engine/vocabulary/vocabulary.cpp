@@ -92,12 +92,10 @@ Vocabulary::Vocabulary(std::string_view file) {
     const std::u16string_view text = text_of(line);
     if (different_words.empty() || different_words.back() != text) {
       different_words.push_back(text);
-      words_.push_back({static_cast<uint32_t>(infos_.size()), 0, 0,
-                        static_cast<uint16_t>(text.size()),
+      words_.push_back({static_cast<uint32_t>(infos_.size()), 0, static_cast<uint16_t>(text.size()),
                         std::all_of(text.begin(), text.end(), is_letter)});
     }
     Word& word = words_.back();
-    ++word.lines;
     if (word.info_count == 0 || infos_.back() != line.info) {
       infos_.push_back(line.info);
       ++word.info_count;

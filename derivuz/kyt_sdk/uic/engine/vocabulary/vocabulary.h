@@ -23,7 +23,6 @@ class Vocabulary {
   struct Word {
     uint32_t first_info;
     uint32_t info_count;
-    uint32_t lines;  // how often the file lists it
     uint16_t length;
     bool all_letters;
   };
@@ -35,17 +34,11 @@ class Vocabulary {
   bool has_unit(char16_t unit) const { return units_[unit]; }  // in any word
 
   // Calls on_hit(word, offset) for each hit, until it returns false, in the order of
-  // QuickMatch::search(). A word that the file lists twice is reported twice.
-  // Words have their ASCII letters in lower case; `text` should have them so too.
+  // QuickMatch::search(). Words have their ASCII letters in lower case, as `text` must.
   template <typename OnHit>
   void search(std::u16string_view text, OnHit&& on_hit) const {
-    match_.search(text, [&](uint32_t number, size_t offset) {
-      const Word& word = words_[number];
-      for (uint32_t line = 0; line < word.lines; ++line) {
-        if (!on_hit(word, offset)) return false;
-      }
-      return true;
-    });
+    match_.search(text,
+                  [&](uint32_t number, size_t offset) { return on_hit(words_[number], offset); });
   }
 
   bool has_words(std::u16string_view text) const;
