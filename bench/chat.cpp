@@ -88,10 +88,9 @@ Chat::Chat(size_t word_count) {
     chat[i].replace(20, dirty_word->size(), *dirty_word++);
   for (const std::u16string& line : chat) lines.push_back(to_utf8(line));
 
-  // Beginnings of words without their ends: each looks like a hit for as long as it can.
+  // Words of letters that touch each other, so that none counts: each look finds them all again.
   for (const std::u16string& word : dirty) {
-    const std::string beginning = to_utf8(word.substr(0, word.size() - 1));
-    if (worst_text.size() + beginning.size() < 2047) worst_text += beginning;
+    if (worst_text.size() + word.size() < 2047 && is_letter(word[0])) worst_text += to_utf8(word);
   }
 
   for (const std::u16string& word : dirty) {

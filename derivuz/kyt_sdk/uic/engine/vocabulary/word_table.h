@@ -87,8 +87,13 @@ class WordTable {
     return (first_units & (~uint64_t{0} >> (64 - 16 * N))) * 0x9E3779B97F4A7C15u;
   }
 
-  std::u16string_view text_of(const Word& word) const {
-    return {texts_.data() + word.text, word.length};
+  // Texts are compared as bytes, many at a time: a player may repeat the beginning of a long word
+  // at every place. Any order will do in which a word stands behind those that it begins with.
+  static std::string_view bytes_of(std::u16string_view text) {
+    return {reinterpret_cast<const char*>(text.data()), text.size() * sizeof(char16_t)};
+  }
+  std::string_view bytes_of(const Word& word) const {
+    return bytes_of(std::u16string_view(texts_.data() + word.text, word.length));
   }
 
   // The longest word that `text` begins with, or kNone.
@@ -96,13 +101,15 @@ class WordTable {
     const size_t bucket = hash_of(first_units(text.data(), text.size())) >> bucket_shift_;
     const auto first = words_.begin() + buckets_[bucket];
     const auto last = words_.begin() + buckets_[bucket + 1];
+    const std::string_view bytes = bytes_of(text);
     const auto greater = std::upper_bound(
-        first, last, text, [this](auto left, const Word& right) { return left < text_of(right); });
+        first, last, bytes,
+        [this](std::string_view left, const Word& right) { return left < bytes_of(right); });
     if (greater == first) return kNone;
     // The last word that isn't greater than the text: every word that the text begins
     // with is this one, or one that this one begins with.
     auto word = static_cast<uint32_t>(greater - 1 - words_.begin());
-    while (word != kNone && !text.starts_with(text_of(words_[word]))) word = words_[word].shorter;
+    while (word != kNone && !bytes.starts_with(bytes_of(words_[word]))) word = words_[word].shorter;
     return word;
   }
 
@@ -144,7 +151,7 @@ WordTable<N>::WordTable(const std::vector<NumberedWord>& words)
   std::sort(places.begin(), places.end(), [](const Place& left, const Place& right) {
     QOL_OS::throw_if_interrupted();
     return left.bucket != right.bucket ? left.bucket < right.bucket
-                                       : left.word->text < right.word->text;
+                                       : bytes_of(left.word->text) < bytes_of(right.word->text);
   });
 
   words_.reserve(words.size());
@@ -152,7 +159,7 @@ WordTable<N>::WordTable(const std::vector<NumberedWord>& words)
   for (const auto& [bucket, word] : places) {
     // What this word begins with, the word before it begins with too, or is itself.
     uint32_t shorter = words_.empty() ? kNone : static_cast<uint32_t>(words_.size() - 1);
-    while (shorter != kNone && !word->text.starts_with(text_of(words_[shorter]))) {
+    while (shorter != kNone && !bytes_of(word->text).starts_with(bytes_of(words_[shorter]))) {
       shorter = words_[shorter].shorter;
     }
     words_.push_back({word->number, static_cast<uint32_t>(texts_.size()),
