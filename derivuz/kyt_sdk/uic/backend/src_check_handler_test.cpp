@@ -98,6 +98,12 @@ TEST_F(TextRequest, IsInUtf8WhateverTheGameUses) {
   }
 }
 
+TEST_F(TextRequest, IsSentAlsoWhenItEndsWithHalfACharacter) {
+  configure([](UicConfig& config) { config.user_input_code_ = 0; });
+  EXPECT_STREQ(ask(input("Ann", "you are bad\x81"))->busi_data_.text_list_[0].text_,
+               "you are bad\uFFFD");
+}
+
 TEST_F(TextRequest, IsCutBehindTheLastCharacterThatItHolds) {
   const std::string dots(1019, '.');
   const Encoding kCases[] = {
@@ -126,12 +132,19 @@ TEST_F(TextRequest, HoldsNothingOfTheOneBefore) {
   EXPECT_EQ(request->comm_head_.rsp_type_, 3u);
 }
 
+// 800 bytes in GBK, and 1200 in UTF-8.
+std::string too_long_in_utf8() {
+  std::string text;
+  for (int i = 0; i < 400; ++i) text += "\xD6\xD0";
+  return text;
+}
+
 TEST_F(TextRequest, SendsTheRoleNameAsItIsWhenItCantBeConverted) {
   configure([](UicConfig& config) { config.user_input_code_ = 0; });
   KytSdkUicInputInfo text = input("Ann", "hello");
-  strcpy(text.role_name_, "Ann \xD6");
+  strcpy(text.role_name_, too_long_in_utf8().c_str());
   const auto request = ask(text);
-  EXPECT_STREQ(request->user_data_.send_account_.role_name_, "Ann \xD6");
+  EXPECT_EQ(request->user_data_.send_account_.role_name_, too_long_in_utf8());
   EXPECT_EQ(request->comm_head_.check_type_, 100u);
 }
 
@@ -139,11 +152,11 @@ TEST_F(TextRequest, IsNotSentForWhatTheBackendCantRead) {
   struct Case {
     const char* behaviour;
     std::string player;
-    const char* text;
+    std::string text;
     int result;
   };
   const Case kCases[] = {
-      {"half a character", "Ann", "bad \xD6", 3},
+      {"a text that is too long in UTF-8", "Ann", too_long_in_utf8(), 3},
       {"an account of 64 characters", std::string(64, 'a'), "bad", 1},
   };
   configure([](UicConfig& config) { config.user_input_code_ = 0; });

@@ -14,13 +14,13 @@ namespace kyt_sdk_impl {
 
 struct Character {
   char32_t value;
-  size_t size;  // in bytes or 16-bit units; 0: the text ends within this character
+  size_t size;  // in bytes or 16-bit units; 0: the text can't be read on
 };
 
 inline constexpr char32_t kStrayByte = 0xFFFD;
 
 struct Utf8Reader {
-  // `text` must be before `end`.
+  // `text` must be before `end`. The size is 0 when the text ends within the character.
   Character operator()(const char* text, const char* end) const {
     const auto lead = static_cast<unsigned char>(*text);
     if (lead < 0x80) return {lead, 1};
@@ -62,11 +62,14 @@ struct Utf16Reader {
 struct GbkReader {
   const GbkTable* const table = GbkTable::get();
 
+  // The size is 0 when there is no table. Half a character at the end is a stray byte: it must not
+  // keep the text from the backend.
   Character operator()(const char* text, const char* end) const {
     const auto lead = static_cast<unsigned char>(text[0]);
     if (lead < 0x80) return {lead, 1};
     if (lead == 0x80 || lead == 0xFF) return {kStrayByte, 1};
-    if (text + 1 == end || !table) return {0, 0};
+    if (!table) return {0, 0};
+    if (text + 1 == end) return {kStrayByte, 1};
     const char16_t unit = table->unit(lead, static_cast<unsigned char>(text[1]));
     return unit ? Character{unit, 2} : Character{kStrayByte, 1};
   }

@@ -48,7 +48,7 @@ int32_t convert(const char* function, const From* text, size_t size, To* output,
   size_t written = 0;
   for (const From* end = text + size; text != end;) {
     const Character character = read(text, end);
-    if (character.size == 0) return fail("the text ends within a character");
+    if (character.size == 0) return fail("a character can't be read");
     To encoded[4];
     const size_t count = write(character.value, encoded);
     if (count == 0) return fail("no converter");

@@ -41,7 +41,6 @@ TEST(UicTranscoding, KeepsCharactersBeyond16Bits) {
 TEST(UicTranscoding, FailsForHalfACharacterAndForShortRoom) {
   const std::u16string failure = u"-";
   EXPECT_EQ(convert(UicTranscoding::utf8_to_unicode, std::string("a\xe4\xb8")), failure);
-  EXPECT_EQ(convert(UicTranscoding::gbk_to_unicode, std::string("a\xd6")), failure);
   EXPECT_EQ(convert(UicTranscoding::utf8_to_unicode, std::string()), failure);
   EXPECT_EQ(convert(UicTranscoding::utf8_to_unicode, std::string("abc"), 3), failure);
   EXPECT_EQ(convert(UicTranscoding::utf8_to_unicode, std::string("abc"), 4), u"abc");
@@ -54,6 +53,8 @@ TEST(UicTranscoding, AStrayByteTakesNothingWithIt) {
             u"\xfffd"
             "abcd\xfffd\xfffd"
             "e");
+  EXPECT_EQ(convert(UicTranscoding::gbk_to_unicode, std::string("a\xff\xd6\xd0\xd6")),
+            u"a\xfffd\u4e2d\xfffd");
 }
 
 }  // namespace
