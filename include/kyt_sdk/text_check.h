@@ -100,7 +100,7 @@ typedef struct KytSdkUicTextInitInfo {
 
 typedef struct KytSdkUicTextInterf {
   // Answers at once, by the words that the library has loaded. 2 while it has none, and after the
-  // release: the record then holds no verdict, so look at the result first.
+  // release: the record and the name are then as you gave them, so look at the result first.
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
 
   // The verdict comes to the callback. Where the library judges, words count from level 1 on.

@@ -316,6 +316,11 @@ TEST_F(WrittenTexts, CantBeJudgedWithoutWords) {
   EXPECT_EQ(readiness(), "");
   use_vocabulary("no line of words");
   EXPECT_EQ(readiness(), "no words");
+
+  char name[] = "Ann";
+  KytSdkUicNameCheckInfo info = {.if_replace_ = 1, .msg_len_ = 3, .msg_ = name};
+  EXPECT_NE(send(UicMsgType::kName, &info), 0);
+  EXPECT_STREQ(name, "Ann") << "the game may let it pass";
   use_vocabulary(kVocabulary);
   EXPECT_EQ(readiness(), "");
 }

@@ -37,7 +37,9 @@ int32_t handle_user_name_info(const UicEngineMgr& engine, KytSdkUicNameCheckInfo
                                              .if_replace = name->if_replace_ != 0,
                                              .word_types = get_isolation_word_types()},
                                             text);
-  if (name->if_replace_) memcpy(name->msg_, text, size);  // masked, a text is never longer
+  // The engine masks all of a name that it can't judge, but a game may let such a name pass.
+  // Masked, a text is never longer.
+  if (name->if_replace_ && found.code == 0) memcpy(name->msg_, text, size);
   name->msg_result_flag_ = found.result;
   name->dirty_level_ = found.level;
   name->msg_len_ = static_cast<uint32_t>(found.length);
