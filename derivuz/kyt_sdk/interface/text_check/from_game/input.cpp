@@ -21,18 +21,10 @@ AccountRecord player_of(const KytSdkAccount& given) {
   return account;
 }
 
-template <size_t size>
-uint32_t copy_bytes(const char* bytes, size_t length, char (&place)[size]) {
-  if (!bytes) return 0;
-  const size_t copied = std::min(length, size - 1);
-  memcpy(place, bytes, copied);
-  memset(place + copied, 0, std::min<size_t>(3, size - copied));  // an end in any encoding
-  return static_cast<uint32_t>(copied);
-}
-
 void set_callback_data(const char* data, uint32_t length, KytSdkUicInputInfo* input) {
-  input->callback_data_len_ =
-      copy_bytes(data, std::min(length, kMostCallbackData), input->callback_data_);
+  input->callback_data_len_ = data ? std::min(length, kMostCallbackData) : 0;
+  if (data) memcpy(input->callback_data_, data, input->callback_data_len_);
+  input->callback_data_[input->callback_data_len_] = '\0';
 }
 
 // What comes with one text as with several.
@@ -102,7 +94,7 @@ KytSdkUicInputInfo adapt_uic_input_info(const KytSdkUicChatUserInputInfo& from) 
   input.msg_scene_ = from.msg_category;
   input.language_ = from.language;
   set_callback_data(from.callback_data, from.callback_data_len, &input);
-  input.reserve_buf_len_ = copy_bytes(from.game_data, from.game_data_len, input.reserve_buf_);
+  input.reserve_buf_len_ = copy_game_text(from.game_data, input.reserve_buf_, from.game_data_len);
 
   input.door_level_ = from.door_level;
   if (input.door_level_ > kHighestDoorLevel && input.door_level_ != kReportOnlyDoorLevel) {

@@ -159,10 +159,16 @@ TEST(TextCheckInput, TakesAllTextsInTheGamesEncoding) {
   const auto* const two_units = reinterpret_cast<const char*>(u"{}");
   KytSdkUicTextUserInputInfo text = {};
   text.role_name = text.text = text.extra_data = two_units;
-  const KytSdkUicInputInfo input = adapt_uic_input_text_info(text);
+  KytSdkUicChatUserInputInfo chat = {};
+  chat.role_name = chat.msg = chat.game_data = two_units;
+  chat.role_name_len = chat.msg_len = chat.game_data_len = 2;
+  const KytSdkUicInputInfo inputs[] = {adapt_uic_input_text_info(text), adapt_uic_input_info(chat)};
   set_config(default_config());
-  for (const char* copy : {input.role_name_, input.msg_, input.reserve_buf_})
-    EXPECT_EQ(std::string(copy, 6), std::string(two_units, 6));
+  for (const KytSdkUicInputInfo& input : inputs) {
+    for (const char* copy : {input.role_name_, input.msg_, input.reserve_buf_})
+      EXPECT_EQ(std::string(copy, 6), std::string(two_units, 6));
+    EXPECT_EQ(input.reserve_buf_len_, 2u);
+  }
 }
 
 TEST(TextCheckInput, TakesTheOperatorsWorld) {
