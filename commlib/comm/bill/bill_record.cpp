@@ -4,6 +4,7 @@
 
 #include "commlib/qollib/at_scope_end.h"
 #include "commlib/qollib/text/bounded_copy.h"
+#include "commlib/qollib/text/control_character.h"
 
 namespace {
 
@@ -19,7 +20,8 @@ void append_number(std::string& text, int64_t value) {
 
 // A text must not begin another column or another line.
 void append_text(std::string& line, std::string_view text, size_t room) {
-  for (const char c : text.substr(0, room)) line += c == '|' || c == '\r' || c == '\n' ? ' ' : c;
+  for (const char c : text.substr(0, room))
+    line += c == '|' || QOL_LIB::is_control_character(c) ? ' ' : c;
 }
 
 }  // namespace
@@ -136,6 +138,13 @@ CommBillRecord& CommBillRecord::add_string(std::string_view text) {
 CommBillRecord& CommBillRecord::add_strings(std::span<const std::string_view> texts) {
   for (const std::string_view text : texts) add_string(text);
   return *this;
+}
+
+CommBillRecord& CommBillRecord::add_text_column(std::string_view text) {
+  if (!is_wanted()) return *this;
+  std::string column;
+  append_text(column, text.substr(0, text.find('\0')), kTextRoom);
+  return add_column(column);
 }
 
 CommBillRecord& CommBillRecord::add_column(std::string_view column) {

@@ -53,7 +53,7 @@ class CommBillRecord : public QOL_NON_Copyable {
   CommBillRecord& set_account(const BillAccountInfo& account);
   CommBillRecord& set_account_record(const AccountRecord& account);
 
-  // In these texts, '|' and line ends become blanks.
+  // In these texts, '|' and control characters become blanks.
   CommBillRecord& set_text(std::string_view text);    // up to 30720 characters
   CommBillRecord& add_str(std::string_view text);     // four, of up to 512 characters
   CommBillRecord& add_string(std::string_view text);  // five, of up to 32 characters
@@ -61,7 +61,8 @@ class CommBillRecord : public QOL_NON_Copyable {
 
   CommBillRecord& add_int(int64_t value);  // 64
 
-  // Behind all others, 30718 bytes in all. It is written as it is: clean what a player wrote first.
+  // Behind all others, 30718 bytes in all: a text as those above, or a column as it is.
+  CommBillRecord& add_text_column(std::string_view text);
   CommBillRecord& add_column(std::string_view column);
 
   // For a step that many records share.

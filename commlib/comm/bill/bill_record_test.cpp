@@ -61,7 +61,7 @@ TEST_F(BillRecord, LaysOutItsColumns) {
   record_.set_log_type(7)
       .set_account_record(player("ab"))
       .set_reserve_value(9)
-      .set_text("said a|b\r\n")
+      .set_text("said a|b\r\n\x1B[2J")
       .add_str("one")
       .add_str("two|")
       .add_int(-3)
@@ -69,10 +69,11 @@ TEST_F(BillRecord, LaysOutItsColumns) {
       .add_string("s")
       .add_column("x")
       .add_column("y|z")
+      .add_text_column("\x1B[2J|\x7F")
       .flush();
-  EXPECT_EQ(bills_.take(), "5043|2026-12-12 09:03:13|12805|7|20001|9|0|said a b  |one|two " +
+  EXPECT_EQ(bills_.take(), "5043|2026-12-12 09:03:13|12805|7|20001|9|0|said a b   [2J|one|two " +
                                bars(2) + "|-3|9223372036854775807" + bars(62) + "|s" + bars(4) +
-                               bars(3) + "|ab|6|1|20001|3|4" + bars(29) + "|x|y|z|\n");
+                               bars(3) + "|ab|6|1|20001|3|4" + bars(29) + "|x|y|z| [2J  |\n");
 }
 
 TEST_F(BillRecord, LeavesOutWhatIsTooMuch) {

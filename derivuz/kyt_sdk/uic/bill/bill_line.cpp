@@ -1,7 +1,5 @@
 #include "derivuz/kyt_sdk/uic/bill/bill_line.h"
 
-#include <algorithm>
-
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -30,12 +28,7 @@ UicBillLine& UicBillLine::uin(uint32_t uin) {
 }
 
 UicBillLine& UicBillLine::text(std::string_view text) {
-  constexpr size_t kLongestColumn = 30719;
-  std::string column(text.substr(0, std::min(text.find('\0'), kLongestColumn)));
-  // What a player writes must not begin another column or another line.
-  std::ranges::replace_if(
-      column, [](char c) { return c == '|' || c == '\r' || c == '\n'; }, ' ');
-  record_.add_column(column);
+  record_.add_text_column(text);
   return *this;
 }
 

@@ -78,7 +78,7 @@ TEST_F(Bills, TellOfARequestAndItsAnswer) {
     reply.text_result_list_[0].check_ret_ = 1;
     strcpy(reply.text_result_list_[0].result_text_, "xxx");
   });
-  EXPECT_EQ(write("Ann", "a|b\nc"), 0);
+  EXPECT_EQ(write("Ann", "a|b\nc\x1B[2J"), 0);
   take_reply();
   auto bills = this->bills();
 
@@ -86,7 +86,7 @@ TEST_F(Bills, TellOfARequestAndItsAnswer) {
   ASSERT_EQ(request.size(), 29u);
   EXPECT_EQ(request[2], "0") << "it was sent";
   EXPECT_EQ(request[3], "Ann");
-  EXPECT_EQ(request[20], "a b c") << "what a player writes begins no column and no line";
+  EXPECT_EQ(request[20], "a b c [2J") << "what a player writes begins no column and no line";
 
   const Columns& verdict = bills["50431014"];
   ASSERT_EQ(verdict.size(), 11u + 50 + 10 + 20 + 6);
