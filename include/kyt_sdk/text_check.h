@@ -16,8 +16,16 @@
 // taken, unless the library is released first. Without that file, and in the moment after the start
 // in which it is loaded, every text is dirty to the library.
 //
+// The backend takes none of the following, so those words alone judge them:
+//   - a line of a player whose account has 64 characters: 63 is its most
+//   - a line in GBK or UTF-16 that has more than 1023 bytes in UTF-8, as 342 Chinese characters have
+//   - several texts at once with more than some 60,000 bytes in all
+// Where the backend is silent or wasn't asked, the verdict comes after that half a second, and so
+// perhaps behind the one on the player's next line.
+//
 // Texts, role names and extra data are UTF-8, or what `user_input_code_` of the configuration says:
-// GBK, or UTF-16, whose lengths count 16-bit units.
+// GBK, or UTF-16, whose lengths count 16-bit units. A text ends at its first NUL, and nobody judges
+// what stands behind it. Where a player's text may hold one, as in C++ or Go, refuse it.
 //
 // No text is refused for want of room while callbacks are being made. When more than 3000 wait, the
 // library judges the oldest before their time; when more than 16,000 do, your call waits for it to
