@@ -7,6 +7,10 @@
 // It never holds the driver itself, and nobody while there is none. After a second without room,
 // nobody is held until the driver shows up again: its callback may be waiting for a lock that the
 // held thread has.
+//
+// Who is held says so first and then looks for room; the driver makes room first and then looks
+// whether somebody is held. So one of them sees the other, and nobody sleeps beside free room. That
+// takes the default memory order, also for what the conditions read.
 #pragma once
 
 #include <atomic>

@@ -14,19 +14,19 @@ constexpr size_t kReadOfAnEntry = 384;  // bytes, about, when it is answered
 PendingList::~PendingList() { clear(); }
 
 uint32_t PendingList::next_seq() {
-  const uint32_t seq = last_seq_.fetch_add(1, std::memory_order_relaxed) + 1;
+  const uint32_t seq = ++last_seq_;
   return seq != 0 ? seq : next_seq();
 }
 
 bool PendingList::claim_place(size_t capacity) {
-  if (size_.fetch_add(1, std::memory_order_relaxed) < capacity) return true;
+  if (size_++ < capacity) return true;
   free_place();
   return false;
 }
 
 PendingEntry* PendingList::take_spare() {
   const std::lock_guard guard(spare_mutex_);
-  if (!spare_) spare_ = returned_.exchange(nullptr, std::memory_order_acquire);
+  if (!spare_) spare_ = returned_.exchange(nullptr);
   if (!spare_) return nullptr;
   PendingEntry* const entry = std::exchange(spare_, spare_->next_);
   // Who walks the stack of arrivals knows only the next entry, too late to ask for its memory.
@@ -87,8 +87,7 @@ void PendingList::for_each(const std::function<void(const PendingEntry&)>& visit
 
 void PendingList::free_spares() {
   std::unique_lock lock(spare_mutex_);
-  const std::array stacks = {std::exchange(spare_, nullptr),
-                             returned_.exchange(nullptr, std::memory_order_acquire)};
+  const std::array stacks = {std::exchange(spare_, nullptr), returned_.exchange(nullptr)};
   lock.unlock();
   for (PendingEntry* entry : stacks) {
     while (entry) delete std::exchange(entry, entry->next_);
@@ -105,15 +104,14 @@ void PendingList::clear() {
 }
 
 void PendingList::push(Stack* stack, PendingEntry* entry) {
-  entry->next_ = stack->load(std::memory_order_relaxed);
-  while (!stack->compare_exchange_weak(entry->next_, entry, std::memory_order_release,
-                                       std::memory_order_relaxed)) {
+  entry->next_ = *stack;
+  while (!stack->compare_exchange_weak(entry->next_, entry)) {
   }
 }
 
 void PendingList::admit_arrived() {
-  if (!arrived_.load(std::memory_order_relaxed)) return;
-  PendingEntry* newest = arrived_.exchange(nullptr, std::memory_order_acquire);
+  if (!arrived_) return;
+  PendingEntry* newest = arrived_.exchange(nullptr);
   PendingEntry* oldest = nullptr;
   while (newest) {
     PendingEntry* const entry = std::exchange(newest, newest->next_);

@@ -72,7 +72,7 @@ class PendingList : public QOL_NON_Copyable {
 
   // The way in: a place, an entry for it, and then arrive(), or give_back() for both.
   bool claim_place(size_t capacity);
-  void free_place() { size_.fetch_sub(1, std::memory_order_relaxed); }
+  void free_place() { --size_; }
   PendingEntry* take_spare();  // or null
   void arrive(PendingEntry* entry, std::chrono::milliseconds timeout);
 
@@ -83,7 +83,7 @@ class PendingList : public QOL_NON_Copyable {
   void put_back(PendingEntry* entry) noexcept;
   void give_back(PendingEntry* entry) noexcept;
 
-  size_t size() const { return size_.load(std::memory_order_relaxed); }
+  size_t size() const { return size_; }
   void for_each(const std::function<void(const PendingEntry&)>& visit);
   void free_spares();
   void clear();
