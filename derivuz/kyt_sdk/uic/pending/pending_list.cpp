@@ -1,3 +1,15 @@
+// Why threads may meet here without a lock that both sides share.
+//
+// An entry has one owner at a time: the thread that fills it, the stack of arrivals, the table
+// under mutex_, whoever answers it, and the stack of returned ones. Only the two stacks pass it on
+// between threads, and they are only emptied whole. So an entry that has left and come back while
+// push() was held up does no harm: it is on top again, and push() relies on nothing else.
+//
+// To take single entries off such a stack would not be safe. Threads that need a spare one empty
+// the stack into a list of their own, and share that under spare_mutex_.
+//
+// Whoever looks for a request admits first what has arrived. The backend is asked only after that,
+// so a reply that finds nothing is late, never early.
 #include "derivuz/kyt_sdk/uic/pending/pending_list.h"
 
 #include <utility>
@@ -5,11 +17,6 @@
 #include "commlib/qollib/os/time/clock.h"
 
 namespace kyt_sdk_impl {
-namespace {
-
-constexpr size_t kReadOfAnEntry = 384;  // bytes, about, when it is answered
-
-}  // namespace
 
 PendingList::~PendingList() { clear(); }
 
@@ -27,11 +34,7 @@ bool PendingList::claim_place(size_t capacity) {
 PendingEntry* PendingList::take_spare() {
   const std::lock_guard guard(spare_mutex_);
   if (!spare_) spare_ = returned_.exchange(nullptr);
-  if (!spare_) return nullptr;
-  PendingEntry* const entry = std::exchange(spare_, spare_->next_);
-  // Who walks the stack of arrivals knows only the next entry, too late to ask for its memory.
-  entry->previous_ = std::exchange(last_spares_[spares_taken_++ % last_spares_.size()], entry);
-  return entry;
+  return spare_ ? std::exchange(spare_, spare_->next_) : nullptr;
 }
 
 void PendingList::arrive(PendingEntry* entry, std::chrono::milliseconds timeout) {
@@ -115,7 +118,6 @@ void PendingList::admit_arrived() {
   PendingEntry* oldest = nullptr;
   while (newest) {
     PendingEntry* const entry = std::exchange(newest, newest->next_);
-    prefetch_bytes(entry->previous_, kCacheLine);
     entry->next_ = std::exchange(oldest, entry);
   }
   while (oldest) link(std::exchange(oldest, oldest->next_));
@@ -139,10 +141,6 @@ PendingEntry* PendingList::unlink(PendingEntry* entry) {
   Lane& lane = lanes_[entry->lane_];
   (entry->previous_ ? entry->previous_->next_ : lane.first) = entry->next_;
   (entry->next_ ? entry->next_->previous_ : lane.last) = entry->previous_;
-  if (const PendingEntry* const next = entry->next_) {
-    next->prefetch();
-    prefetch_bytes(next->next_, kReadOfAnEntry);
-  }
   return entry;
 }
 

@@ -6,9 +6,6 @@
 //   spare ──▶ filled by the game's thread ──▶ arrived ──▶ by number, and by deadline
 //     ▲                                                           │
 //     └──────────────────── returned ◀──────── answered ◀─────────┘
-//
-// So every entry was last written by another processor. The list asks for its memory ahead of time,
-// which spares the driver about a fifth of its work when it has to judge the texts itself.
 #pragma once
 
 #include <array>
@@ -24,16 +21,6 @@
 
 namespace kyt_sdk_impl {
 
-inline constexpr size_t kCacheLine = 64;
-
-// Any address will do, also one that leads nowhere.
-inline void prefetch_bytes(const void* bytes, size_t size) {
-  const auto first = reinterpret_cast<uintptr_t>(bytes);
-  for (uintptr_t at = first / kCacheLine * kCacheLine; at < first + size; at += kCacheLine) {
-    __builtin_prefetch(reinterpret_cast<const void*>(at));
-  }
-}
-
 // What every request that waits has.
 class PendingEntry {
  public:
@@ -42,18 +29,14 @@ class PendingEntry {
   // Called when the request has gone and the entry is kept for another: lets go of what is large.
   virtual void retire() noexcept {}
 
-  // Called when the request will probably be taken next: asks the processor for what it points to.
-  virtual void prefetch() const {}
-
  private:
   friend class PendingList;
 
   // All that the list reads lies together, in front.
   std::chrono::milliseconds timeout_{};
-  QOL_Time_Value deadline_;       // uptime
-  PendingEntry* next_ = nullptr;  // on a stack, or in its lane
-  // In its lane. Until then, only an address to prefetch: an entry that came a little earlier.
-  PendingEntry* previous_ = nullptr;
+  QOL_Time_Value deadline_;           // uptime
+  PendingEntry* next_ = nullptr;      // on a stack, or in its lane
+  PendingEntry* previous_ = nullptr;  // in its lane
   PendingEntry* next_in_bucket_ = nullptr;
   uint8_t lane_ = 0;
 
@@ -67,7 +50,7 @@ class PendingList : public QOL_NON_Copyable {
   PendingList() = default;
   ~PendingList();
 
-  // From 1 on, and never 0.
+  // They begin with 1, and none is 0.
   uint32_t next_seq();
 
   // The way in: a place, an entry for it, and then arrive(), or give_back() for both.
@@ -89,6 +72,7 @@ class PendingList : public QOL_NON_Copyable {
   void clear();
 
  private:
+  static constexpr size_t kCacheLine = 64;
   using Stack = std::atomic<PendingEntry*>;
 
   // Requests with the same time-out come due in the order in which they came.
@@ -109,8 +93,6 @@ class PendingList : public QOL_NON_Copyable {
   Stack arrived_{nullptr};
   std::mutex spare_mutex_;
   PendingEntry* spare_ = nullptr;
-  std::array<PendingEntry*, 8> last_spares_{};  // that were taken, in a ring
-  size_t spares_taken_ = 0;
 
   alignas(kCacheLine) std::atomic<size_t> size_{0};
   Stack returned_{nullptr};

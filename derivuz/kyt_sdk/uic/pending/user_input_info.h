@@ -45,9 +45,8 @@ struct UicUserInputInfo : PendingEntry {
   // Takes the place of the input that it was before.
   void assign(const KytSdkUicInputInfo& input, UicCallbackType type);
   void retire() noexcept override;
-  void prefetch() const override { prefetch_bytes(msg_.data(), msg_.size()); }
 
-  // Of all its texts.
+  // The sum of all its texts.
   size_t bytes() const;
 
   // Everything but the verdict and its text. It refers to this object.
@@ -63,7 +62,7 @@ struct UicUserInputInfo : PendingEntry {
   std::string callback_data_;
   std::vector<UicBatchTextItem> texts_;  // of a multi-text input
 
-  // For the log and the bills.
+  // Only the log and the bills show these.
   std::string head_pic_url_;
   std::string reserve_buf_;
   uint32_t msg_scene_ = 0;
