@@ -1,3 +1,8 @@
+// The game's threads bring texts here, the one that drives proc has them answered, and a release
+// stops and finishes the plugin beside both. No lock is held over a text: the parts look after
+// themselves. They live as long as the process, so a call that is overtaken by a release finds them
+// empty, not gone. When several texts find that the check doesn't run, start_mutex_ makes their
+// starts one.
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 
 #include <cstring>

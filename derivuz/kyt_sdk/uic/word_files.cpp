@@ -57,7 +57,7 @@ void WordFiles::proc() {
 }
 
 void WordFiles::stop() {
-  const std::lock_guard guard(mutex_);
+  const std::lock_guard guard(mutex_);  // the load that this waits for doesn't take it
   engine_.stop();
 }
 

@@ -19,11 +19,11 @@ namespace kyt_sdk_impl {
 inline constexpr ServicesId kCheckService(2014, 0);
 inline constexpr ServicesId kBusinessProxy(20040, 0);
 
-// For `rsp_type_`.
+// What `rsp_type_` says.
 inline constexpr uint32_t kAnswerAwaited = 3;
 inline constexpr uint32_t kNoAnswerAwaited = 1;
 
-// For `check_type_`: the role's name goes out as it came.
+// What `check_type_` says when the role's name goes out as it came.
 inline constexpr uint32_t kRoleNameNotConverted = 100;
 
 struct CheckSubject {

@@ -35,7 +35,7 @@ struct UicVerdict {
   uint64_t length = 0;  // the text with its end, in bytes or UTF-16 units; 0 when it is empty
 };
 
-// From the fields of the same names in the game's configuration.
+// They come from the fields of the same names in the game's configuration.
 struct UicCheckSettings {
   TextEncoding user_input_code_ = TextEncoding::kUtf8;
   bool if_shield_when_reload_ = true;  // every text is dirty until there is a vocabulary

@@ -1,3 +1,15 @@
+// How checks, loads and settings meet.
+//
+// Checks take the engine in force and need nothing else: it never changes, and lives as long as one
+// of them uses it. So no check waits for a load.
+//
+// All else is under mutex_, which no thread holds while it reads a file or builds a vocabulary.
+// What is new is put there first, and then an engine is made of all parts, still under mutex_: so a
+// new vocabulary, new special words and new settings may come at once, and none of them is lost.
+//
+// Only one loader runs, from loading_ = true on. It reads the name of its file without mutex_,
+// since only who starts a loader changes that. It sets loading_ = false as its last deed: so
+// whoever sees that may join its thread under mutex_, and hardly waits.
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
 
 #include <algorithm>

@@ -1,3 +1,5 @@
+// Texts are counted before anybody can take them, and no longer once they were answered. So the
+// sums are never less than what waits, whichever threads add and answer meanwhile.
 #include "derivuz/kyt_sdk/uic/pending/user_input_info_mgr.h"
 
 #include <algorithm>
@@ -33,7 +35,7 @@ size_t batch_bytes(const KytSdkUicInputInfo& input) {
   return sum;
 }
 
-// As the operators' tools number them.
+// The operators' tools know them by these numbers.
 int input_type(UicCallbackType type) {
   return type == UicCallbackType::kCategory ? 4 : type == UicCallbackType::kIsolated ? 5 : 0;
 }

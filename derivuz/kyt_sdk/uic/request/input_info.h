@@ -9,7 +9,7 @@
 
 namespace kyt_sdk_impl {
 
-// But for kReportOnlyDoorLevel.
+// Door levels go up to this one, but for kReportOnlyDoorLevel.
 inline constexpr uint32_t kHighestDoorLevel = 10;
 
 // The player of an input, whom its record names member by member.

@@ -123,7 +123,7 @@ class WrittenTexts : public testing::Test {
     return requests;
   }
 
-  // From the next request on.
+  // The backend answers so from the next request on.
   static void answer(uint32_t command, StandInBackend::Answer answer) {
     wait_for_answers();
     backend().answer(command, [answer](const WireMessage& asked) {
@@ -188,7 +188,7 @@ class WrittenTexts : public testing::Test {
     return ready.reason;
   }
 
-  // Those that the callback made, which never fail.
+  // How many the callback made. Those never fail.
   static int allocations_of_the_game() { return allocations_of_the_game_; }
 
   // What the game was told since the last time: "PLAYER: FLAG TEXT (LABEL)".

@@ -21,7 +21,7 @@ void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicResultInfo* record);
 void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicChatJudgeCategoryInfo* record);
 void fill(const KytSdkUicCallbackInfo& verdict, YufSdkUicJudgeResultInfoBatchMultiText* record);
 
-// And these its `isolate_result`.
+// These need its `isolate_result`.
 void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicTextJudgeResultInfoV4* record);
 void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicTextJudgeResultInfoV5Ex* record);
 void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicTextJudgeResultRefV5Ex* record);

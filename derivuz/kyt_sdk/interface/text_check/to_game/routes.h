@@ -76,7 +76,7 @@ extern const VerdictRoutes derivuz_uic_common_callback;
 extern const VerdictRoutes uic_plugin_callback_v4;
 extern const VerdictRoutes uic_plugin_callback_v5_ex;
 
-// Those of the version taken first.
+// The routes of the version that the game took first.
 inline constinit std::atomic<const VerdictRoutes*> uic_callback{nullptr};
 
 // Takes a KytSdkUicCallbackInfo. Answers what the game does, or why it heard nothing:
