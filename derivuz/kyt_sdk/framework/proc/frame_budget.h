@@ -2,9 +2,12 @@
 // spread over passes and doesn't hold up the game.
 //
 // At first 2000. Every five minutes it follows from how often passes really came: together
-// they handle as many frames a second as the configuration allows.
+// they handle as many frames a second as the configuration allows. A loop that has become slower
+// since then doesn't wait for that: each pass may handle what is allowed in the time since the one
+// before, a second's worth at most.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 
 namespace kyt_sdk_impl {
@@ -12,13 +15,12 @@ namespace kyt_sdk_impl {
 class FrameBudget {
  public:
   // Called once a pass.
-  uint32_t get_max_recv_pkg_per_time(int64_t now, uint32_t max_per_second);
+  uint32_t get_max_recv_pkg_per_time(std::chrono::microseconds uptime, uint32_t max_per_second);
 
  private:
-  static constexpr uint32_t kWindowSeconds = 300;
-
   uint32_t budget_ = 2000;
-  int64_t window_start_ = 0;
+  std::chrono::microseconds window_start_{0};  // 0 before the first pass
+  std::chrono::microseconds last_pass_{0};
   uint32_t passes_ = 0;
 };
 

@@ -5,41 +5,65 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr int64_t kStart = 1797066193;
+using namespace std::chrono_literals;
+
+constexpr std::chrono::microseconds kStart = 5h;
 
 TEST(FrameBudget, FollowsTheRateOfPassesEveryFiveMinutes) {
   struct Case {
     const char* behaviour;
-    uint32_t passes;  // all at once, but for the last
-    int64_t seconds;  // until the last
+    uint32_t passes;            // all at once,
+    std::chrono::seconds time;  // but for the last two, which come behind it
     uint32_t max_per_second;
     uint32_t budget;
   };
   const Case kCases[] = {
-      {"five minutes aren't over", 60000, 299, 1000, 2000},
-      {"two hundred passes a second", 60000, 300, 1000, 6},
-      {"few passes may handle much", 2, 300, 1000, 150001},
-      {"nothing is allowed", 60000, 300, 0, 1},
-      {"a machine that slept for months", 2, 9000000, 1000, UINT32_MAX},
-      {"the clock went back", 60000, -300, 1000, 2000},
+      {"five minutes aren't over", 60000, 299s, 1000, 2000},
+      {"two hundred passes a second", 60000, 300s, 1000, 6},
+      {"few passes may handle much", 3, 300s, 1000, 100001},
+      {"nothing is allowed", 60000, 300s, 0, 1},
+      {"a machine that slept for months", 3, 9000000s, 2000, UINT32_MAX},
   };
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.behaviour);
     FrameBudget budget;
-    for (uint32_t pass = 1; pass < c.passes; ++pass)
+    for (uint32_t pass = 2; pass < c.passes; ++pass)
       ASSERT_EQ(budget.get_max_recv_pkg_per_time(kStart, c.max_per_second), 2000u);
-    EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + c.seconds, c.max_per_second), c.budget);
+    budget.get_max_recv_pkg_per_time(kStart + c.time - 1us, c.max_per_second);
+    EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + c.time, c.max_per_second), c.budget);
   }
 }
 
 TEST(FrameBudget, CountsEachWindowAnew) {
   FrameBudget budget;
   budget.get_max_recv_pkg_per_time(kStart, 1000);
-  EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + 300, 1000), 150001u);
-  EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + 600, 1000), 300001u);
-  EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + 899, 1000), 300001u);
-  budget.get_max_recv_pkg_per_time(kStart, 1000);  // the clock went back
-  EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + 300, 1000), 150001u);
+  EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + 300s, 1000), 150001u);
+  EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + 600s, 1000), 300001u);
+  EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + 899s, 1000), 300001u);
+}
+
+TEST(FrameBudget, GivesALoopThatSlowsDownWhatIsAllowedAllTheSame) {
+  FrameBudget budget;
+  auto now = kStart;
+  for (; now <= kStart + 300s; now += 1ms) budget.get_max_recv_pkg_per_time(now, 1000);
+  EXPECT_EQ(budget.get_max_recv_pkg_per_time(now, 1000), 2u);
+
+  struct Case {
+    const char* behaviour;
+    std::chrono::microseconds pause;
+    uint32_t budget;
+  };
+  const Case kCases[] = {
+      {"as before", 1ms, 2},
+      {"thirty passes a second", 33'334us, 34},
+      {"two", 500ms, 501},
+      {"a stall is not made up for at once", 20s, 1001},
+      {"and leaves nothing behind", 1ms, 2},
+  };
+  for (const Case& c : kCases) {
+    now += c.pause;
+    EXPECT_EQ(budget.get_max_recv_pkg_per_time(now, 1000), c.budget) << c.behaviour;
+  }
 }
 
 }  // namespace

@@ -67,9 +67,9 @@ void do_what_is_due(int64_t now) {
   if (is_due(now, 60, &memory().last_minute)) hot_update_changed_key_param();
 }
 
-void proc_recv_server_data(int64_t now) {
-  uint32_t budget =
-      memory().frame_budget.get_max_recv_pkg_per_time(now, get_max_proc_pkg_per_second());
+void proc_recv_server_data() {
+  uint32_t budget = memory().frame_budget.get_max_recv_pkg_per_time(QOL_OS::get_uptime().duration(),
+                                                                    get_max_proc_pkg_per_second());
   auto& handler = KytSdkServerMsgHandler::instance();
   // A callback may release the library.
   while (budget-- > 0 && if_init_succ()) {
@@ -110,7 +110,7 @@ void send_keepalives(int64_t now) {
 void run_pass(QOL_Time_Value callers_time) {
   const int64_t now = QOL_OS::gettimeofday().seconds();
   guarded([now] { do_what_is_due(now); });  // it may fail each time: the frames must not wait
-  proc_recv_server_data(now);
+  proc_recv_server_data();
   KytSdkPluginMgr::instance().proc(callers_time);
   check_clock(now);
   check_interval();

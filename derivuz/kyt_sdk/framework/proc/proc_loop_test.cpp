@@ -104,6 +104,17 @@ TEST_F(ProcLoop, NoticesHowTheGameDrivesIt) {
   }
 }
 
+TEST_F(ProcLoop, TakesNoMoreOfABurstWhenTheClockIsSetForward) {
+  in_fresh_process([this] {  // for what a pass may take follows from those before
+    constexpr uint32_t kCommand = 300003;
+    for (int i = 0; i < 3000; ++i) receive_message(kCommand, "x");
+    clock_.set_wall(seconds(clock_.wall().seconds() + 3600));
+    pass();
+    EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kFramesDispatched, 0, kCommand),
+              2000u);
+  });
+}
+
 TEST_F(ProcLoop, SendsKeepAlivesToTheProxiesThatNeedThem) {
   pass();
   EXPECT_EQ(sent(), Sent{}) << "none by default";
