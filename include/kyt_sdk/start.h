@@ -21,7 +21,10 @@ enum KytSdkStartResult {
   KYT_SDK_BACKEND_UNREACHABLE = 5043001,
 
   // The game id is 0, or the token is missing. An empty token is not refused.
-  KYT_SDK_INVALID_INIT_ARGUMENT = 50431201
+  KYT_SDK_INVALID_INIT_ARGUMENT = 50431201,
+
+  // The library was released: it starts only once in a process.
+  KYT_SDK_RELEASED = 50431223
 };
 
 // Who the game is. Both come from the service's provider.
@@ -34,14 +37,15 @@ typedef struct KytSdkInitInfo {
 // Starts the library with a thread of its own, which calls the game's callbacks. It looks
 // for its backend first, which may take some seconds.
 //
-// Returns 0, KYT_SDK_BACKEND_UNREACHABLE, -1 for a null argument, or another number when the
-// library could not start; its log says why, and the game may try again. Once the library
-// runs, every further start returns 0 and changes nothing.
+// Returns 0, KYT_SDK_BACKEND_UNREACHABLE, -1 for a null argument or a lack of memory, or another
+// number when the library could not start; its log says why, and the game may try again. While the
+// library runs, every further start returns 0 and changes nothing; after its release, it returns
+// KYT_SDK_RELEASED.
 int32_t kyt_sdk_init_interf(const KytSdkInitInfo* game);
 int32_t kyt_sdk_get_comm_interf(const KytSdkInitInfo* game);  // the same by its older name
 
 // Stops the library: joins its threads and returns 0. Afterwards no callback runs. Call it once,
-// at the end: a library that was released does not carry packets again in the same process.
+// at the end: a library that was released doesn't start again in the same process.
 int32_t kyt_sdk_release_busi_interf(void);
 
 // A backend of your own

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
 #include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
@@ -86,7 +87,15 @@ Started start(const std::string& function, OperatorsFile file) {
   const GameRun run = run_game({START_GAME, function, backend.ip()}, kSmallStack);
   std::filesystem::current_path(before);
   EXPECT_EQ(run.exit_code, 0);
-  return {run.output, reported_version(root.path()), run.output == "0" ? sent_token(backend) : ""};
+  std::istringstream answers(run.output);
+  std::string answer, second, after_release;
+  answers >> answer >> second >> after_release;
+  EXPECT_EQ(second, answer);
+  const bool has_run = answer == "0";
+  if (has_run) {
+    EXPECT_TRUE(after_release == "50431223" || after_release == "null") << run.output;
+  }
+  return {answer, reported_version(root.path()), has_run ? sent_token(backend) : ""};
 }
 
 TEST(Start, TakesWhatTheGameOrTheOperatorGives) {

@@ -5,7 +5,6 @@
 #include <cstdlib>
 #include <mutex>
 #include <thread>
-#include <utility>
 
 #include "commlib/qollib/os/thread/interruption.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
@@ -26,8 +25,7 @@ namespace {
 
 // Held to start and to release.
 std::mutex init_mutex;
-bool started = false;  // and not released yet
-bool ever_started = false;
+enum { kNeverRan, kRuns, kReleased } state = kNeverRan;
 
 std::atomic<bool> process_ends{false};  // and nothing starts any more
 
@@ -65,7 +63,7 @@ bool is_left_in_peace() {
   const std::unique_lock lock(init_mutex, std::try_to_lock);
   if (!lock) return false;
   set_init_succ(false);  // an init may have ended just now
-  if (!ever_started) return true;
+  if (state == kNeverRan) return true;
   return try_to_stop_proc_thread() && (ProcPass::runs_here() || ProcPass().begun());
 }
 
@@ -88,6 +86,14 @@ bool release_without_hanging() {
   return true;
 }
 
+// The threads and plugins are gone for good. A game that overlooks the answer is not protected: its
+// log and the record say why.
+int32_t refuse_to_start_again() {
+  SDK_LOG(kLogError, "Only once initialization is allowed");
+  guarded([] { dump_important_init_info(kNeverInitialised); });
+  return kNeverInitialised;
+}
+
 // Called behind the start, when the libraries that our threads use have asked for the same: so
 // our turn comes before they clean up.
 void ask_for_release_at_exit() {
@@ -101,17 +107,18 @@ int32_t init(InitArguments arguments) {
   if (if_init_succ()) return 0;
   const auto lock = lock_life();
   if (!lock || process_ends) return kNeverInitialised;
-  if (started) return 0;  // another thread was first; or one is about to release, and comes last
-  if (!ForkedChild::watch()) return kNeverInitialised;
+  if (state == kRuns) return 0;  // by another thread, perhaps; one that is to release it comes last
+  if (state == kReleased) return refuse_to_start_again();
+  if (!ForkedChild::watch()) return -1;
   KytSdkSoMgr::at_exit_release_first(release_at_exit);
   // What is not found by then, the configuration thread looks for.
   const QOL_OS::InterruptibleScope until_process_ends(process_ends);
   const QOL_OS::InterruptibleScope bounded(release_waits, std::chrono::seconds(8));
-  const int32_t result = guarded([&] { return inner_init(arguments); }, kNeverInitialised);
-  if (result == 0 || result == kBackendUnreachable) started = ever_started = true;
+  const int32_t result = guarded([&] { return inner_init(arguments); }, -1);
+  if (result == 0 || result == kBackendUnreachable) state = kRuns;
   guarded([&] { dump_important_init_info(result); });
   ask_for_release_at_exit();
-  if (!ever_started) {  // a start that fails leaves no thread behind, nor a module that has some
+  if (state == kNeverRan) {  // then no thread is left behind, nor a module that has some
     guarded(KytSdkSoMgr::unload_all);
     ForkedChild::stop_watching();
   }
@@ -147,9 +154,10 @@ int32_t fini(int32_t) {
   if (!lock) return 0;  // the other thread goes on when this callback has returned
   releasing = true;
   set_init_succ(false);  // an init that ran meanwhile is released as well
-  if (std::exchange(started, false)) {
+  if (state == kRuns) {
+    state = kReleased;
     stop();
-  } else if (ever_started) {
+  } else if (state == kReleased) {
     stop_proc_thread();  // it may have released the library itself, and not have ended yet
   }
   releasing = false;

@@ -13,8 +13,8 @@ namespace KytSdkFramework {
 // 0 when the library runs, kBackendUnreachable when it runs but has not found its backend yet,
 // or why it doesn't run; then it may be tried again. It takes ten seconds at most.
 //
-// After a release it still answers 0, but there is neither a link nor a plugin any more. A callback
-// that comes here while another thread releases the library gets kNeverInitialised.
+// kNeverInitialised is for good: the library was released, and starts only once, or the process
+// ends. A callback also gets it while another thread releases the library.
 int32_t init(InitArguments arguments);
 
 // For games that bring no token, but the folder in which the library's modules lie.

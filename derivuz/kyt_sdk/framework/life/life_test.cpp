@@ -238,7 +238,7 @@ TEST(Release, WorksFromEverywhere) {
       {"from a callback that starts it anew", true,
        [&] {
          release();
-         EXPECT_EQ(Machine::init(true), 0);
+         EXPECT_EQ(Machine::init(true), kNeverInitialised);
          release();
        },
        nothing},
@@ -299,8 +299,10 @@ TEST(Release, EndsAllWhileTheGameGoesOnCalling) {
     go_on = false;
     for (std::thread& thread : game) thread.join();
 
-    EXPECT_EQ(Machine::init(), 0) << "again";
-    EXPECT_EQ(sdk.init_plugins(plugins, 1), kPluginNotRegistered);
+    EXPECT_EQ(Machine::init(), kNeverInitialised);
+    EXPECT_EQ(sdk.init_plugins(plugins, 1), kNeverInitialised);
+    EXPECT_NE(content_of("C:\\TEMP\\kyt_sdk_init.log").find("\"init_ret\":50431223"),
+              std::string::npos);
     sdk.fini(0);
   });
 }

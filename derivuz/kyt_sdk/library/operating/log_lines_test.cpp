@@ -125,6 +125,12 @@ const struct Trouble {
        server.start({nullptr, 0, "token"});
      }},
     {"auth_token is NULL", [](Server&) { kyt_sdk_simplified_init_interf(&kGame.game_id); }},
+    {"Only once initialization is allowed",
+     [](Server& server) {
+       server.start();
+       kyt_sdk_release_busi_interf();
+       server.start();
+     }},
     {"fail to load kyt_sdk_local_conf.xml",
      [](Server& server) {
        server.write("kyt_sdk_local_conf.xml", "<LocalConfig><");

@@ -1,4 +1,5 @@
-// A game server that starts the library through one of its functions, and ends:
+// A game server that starts the library through one of its functions, twice, and once more after
+// the release:
 //
 //   start_game FUNCTION BACKEND
 //
@@ -65,6 +66,9 @@ int main(int count, char** arguments) {
     names[domains.busi_proxy_domain_] = {backend};
   }
   const FixedResolver resolver(names);
-  printf("%s", kStarts.at(arguments[1])().c_str());
-  return kyt_sdk_release_busi_interf();
+  const auto& start = kStarts.at(arguments[1]);
+  const std::string first = start(), second = start();
+  const int32_t released = kyt_sdk_release_busi_interf();
+  printf("%s %s %s", first.c_str(), second.c_str(), start().c_str());
+  return released;
 }

@@ -19,6 +19,7 @@ public class VajGame extends Game {
     expect("up", features.AntiRecvDataFromClient(packetOf("Ann")), 0);
     await("a packet for an object that has not started the library", () -> packets.get() == 1);
     expectOf(sdk, 0, "UnLoad");
+    expectOf(sdk, 50431223, words[0], game);
     expect("one of a library that was released", new YufSdk().UicPicInterfInit(), 2);
     System.out.println("done");
   }
