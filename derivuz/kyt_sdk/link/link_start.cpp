@@ -4,7 +4,6 @@
 #include <openssl/crypto.h>
 
 #include <memory>
-#include <mutex>
 
 #include "commlib/qollib/net/select_reactor.h"
 #include "commlib/qollib/os/net/socket.h"
@@ -99,33 +98,21 @@ int32_t start(uint32_t game_id, const std::function<int32_t()>& start_cfg_task) 
   return result;
 }
 
+}  // namespace
+
+int32_t init(uint32_t game_id, const std::function<int32_t()>& start_cfg_task) {
+  const int32_t result = guarded([&] { return start(game_id, start_cfg_task); }, -1);
+  if (result == 0) SDK_LOG(kLogInfo, "init succ, gogogo. The more you have, the more you want!");
+  return result;
+}
+
 // A child that the game forks next must share nothing with this process.
-void take_start_back() {
+void take_back() {
   if (!QOL_Reactor::instance()) return;
   KytSdkIOTask::instance().finish();
   KytSdkBusMgr::instance().set_send_waker(nullptr);
   KytSdkEventHandlerMgr::instance().remove_all();
   QOL_Reactor::delete_instance();
-}
-
-}  // namespace
-
-int32_t init(uint32_t game_id, const std::function<int32_t()>& start_cfg_task) {
-  static std::mutex mutex;
-  static bool initialized = false;
-  const std::lock_guard guard(mutex);
-  if (initialized) {
-    SDK_LOG(kLogError, "Only once initialization is allowed");
-    return 0;
-  }
-  const int32_t result = guarded([&] { return start(game_id, start_cfg_task); }, -1);
-  if (result != 0) {
-    take_start_back();
-    return result;
-  }
-  initialized = true;
-  SDK_LOG(kLogInfo, "init succ, gogogo. The more you have, the more you want!");
-  return 0;
 }
 
 void reload() { KytSdkBusMgr::instance().reload(); }

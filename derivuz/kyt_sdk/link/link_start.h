@@ -15,9 +15,12 @@ namespace kyt_sdk_impl::KytSdkCommService {
 // thread, by the call of `start_cfg_task`. The network status (sdk_state.h) becomes 0, or
 // kBackendUnreachable: that is no failure, and the data proxy's first connection clears it.
 //
-// 0, or why the reactor, the pipes or a thread could not be made. No thread and no descriptor is
-// left then, and another call begins anew. After a success it does nothing more.
+// 0, or why the reactor, the pipes or a thread could not be made: then take_back() must follow.
 int32_t init(uint32_t game_id, const std::function<int32_t()>& start_cfg_task);
+
+// After an init that failed, or that never came. No thread and no descriptor is left then, and
+// another init begins anew. Nobody may send any more: a sender wakes the I/O thread.
+void take_back();
 
 // The configuration has changed.
 void reload();

@@ -37,7 +37,8 @@ int32_t start_own_proc_thread() {
 
 }  // namespace
 
-// The link comes last, since it can't be taken back. The proc thread idles until the start is over.
+// The link comes last, since one that runs can't be taken back. The proc thread idles until the
+// start is over.
 int32_t start_child_threads(bool start_proc_thread) {
   KytSdkFrameworkProcTask::instance();  // the release asks it, and may find no memory then
   set_frame_init_thread_status(0);
@@ -46,9 +47,12 @@ int32_t start_child_threads(bool start_proc_thread) {
   } else if (const int32_t result = start_own_proc_thread(); result != 0) {
     return result;
   }
-  const int32_t result = guarded(start_link, -1);
-  if (result != 0) stop_proc_thread();
-  return result;
+  return guarded(start_link, -1);
+}
+
+void take_child_threads_back() {
+  stop_proc_thread();
+  KytSdkCommService::take_back();
 }
 
 void stop_proc_thread() { KytSdkFrameworkProcTask::instance().fini(); }

@@ -5,9 +5,12 @@
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-// The link and the configuration thread start once in a process. 0, or why something didn't
-// start: then no thread is left of the attempt.
+// The link and the configuration thread start once in a process. 0, or why something didn't start.
 int32_t start_child_threads(bool start_proc_thread);
+
+// Ends what a start that failed has begun. The modules must be gone: their threads may send until
+// then, and what they wake goes here.
+void take_child_threads_back();
 
 // Each waits for its threads to end, unless it runs on one of them.
 void stop_proc_thread();

@@ -118,8 +118,10 @@ int32_t init(InitArguments arguments) {
   if (result == 0 || result == kBackendUnreachable) state = kRuns;
   guarded([&] { dump_important_init_info(result); });
   ask_for_release_at_exit();
-  if (state == kNeverRan) {  // then no thread is left behind, nor a module that has some
+  if (state == kNeverRan) {
+    // No thread is left behind. The modules go first: what they have started may still send.
     guarded(KytSdkSoMgr::unload_all);
+    guarded(take_child_threads_back);
     ForkedChild::stop_watching();
   }
   return result;

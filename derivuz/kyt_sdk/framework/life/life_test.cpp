@@ -1,9 +1,12 @@
 #include "derivuz/kyt_sdk/framework/life/life.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <pthread.h>
 #include <unistd.h>
 
 #include <chrono>
+#include <climits>
 #include <fstream>
 #include <functional>
 #include <future>
@@ -28,8 +31,20 @@
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
+#include "testing/modules/module_files.h"
 #include "testing/network/fixed_resolver.h"
 #include "testing/process/fresh_process.h"
+
+// How many threads the process can still start.
+static std::atomic<int> threads_left{INT_MAX};
+
+extern "C" int pthread_create(pthread_t* thread, const pthread_attr_t* attributes,
+                              void* (*entry)(void*), void* argument) noexcept {
+  static const auto create =
+      reinterpret_cast<decltype(&pthread_create)>(dlsym(RTLD_NEXT, "pthread_create"));
+  if (threads_left-- <= 0) return EAGAIN;
+  return create(thread, attributes, entry, argument);
+}
 
 namespace kyt_sdk_impl {
 namespace {
@@ -450,6 +465,21 @@ TEST(Init, ThatFailedLeavesAForkedChildFreeToStart) {
       EXPECT_EQ(Machine::init(true), 0);
       sdk.fini(0);
     });
+  });
+}
+
+TEST(Init, LetsModulesSendUntilTheirFiniAlsoWhenItFails) {
+  in_fresh_process([] {
+    constexpr uint32_t kLastWord = 9100002;
+    Machine machine;
+    put_in_folder({{"pbc.so", built_module("sender")},
+                   {"kyt_sdk_conf.xml", config_with({{"pbc", "pbc.so"}})}});
+    threads_left = 3;  // the module's, one that looks the proxy's name up, and the I/O thread
+    EXPECT_EQ(Machine::init(), -1);
+    EXPECT_TRUE(eventually([&] { return machine.received(kLastWord) == 1; }));
+    threads_left = INT_MAX;
+    EXPECT_EQ(Machine::init(), 0);
+    sdk.fini(0);
   });
 }
 
