@@ -160,7 +160,9 @@ int32_t fini(int32_t) {
     state = kReleased;
     stop();
   } else if (state == kReleased) {
-    stop_proc_thread();  // it may have released the library itself, and not have ended yet
+    // A callback may have released the library, and still run.
+    stop_proc_thread();
+    const ProcPass last(ProcPass::kWait);
   }
   releasing = false;
   SDK_LOG(kLogInfo, "succ to exit");

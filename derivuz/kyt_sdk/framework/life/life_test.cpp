@@ -285,6 +285,34 @@ TEST(Release, WorksFromEverywhere) {
   }
 }
 
+TEST(Release, WaitsForACallbackThatHasReleasedTheLibraryBefore) {
+  for (const bool own_thread : {false, true}) {
+    in_fresh_process([own_thread] {
+      const Machine machine;
+      static auto& plugin = *new RecordingPlugin(KytSdkPluginId::kPbc);
+      std::atomic<bool> callback_is_over{false};
+      std::future<bool> second;
+      plugin.on_proc = [&] {
+        sdk.fini(0);
+        second = std::async(std::launch::async, [&] {
+          sdk.fini(0);
+          return callback_is_over.load();
+        });
+        second.wait_for(milliseconds(50));  // as long as it may take to return too early
+        callback_is_over = true;
+      };
+      EXPECT_EQ(Machine::init(own_thread), 0);
+      const PluginInitData plugins[] = {{5, nullptr, nullptr}};
+      EXPECT_EQ(sdk.init_plugins(plugins, 1), 0);
+      EXPECT_TRUE(eventually([&] {
+        if (!own_thread) Machine::pass();
+        return callback_is_over.load();
+      }));
+      EXPECT_TRUE(second.get());
+    });
+  }
+}
+
 TEST(Release, EndsAllWhileTheGameGoesOnCalling) {
   in_fresh_process([] {
     const Machine machine;
