@@ -24,11 +24,15 @@ int result_of(bool succeeded) { return succeeded ? 0 : -1; }
 
 }  // namespace
 
-QOL_Db_Connection::QOL_Db_Connection() {
-  // The client library would have the whole process ignore SIGPIPE, which it doesn't even cause.
+void QOL_Db_Connection::set_up_library() {
+  // It would have the whole process ignore SIGPIPE, which it doesn't even cause.
   static std::once_flag started;
   std::call_once(started, QOL_OS::keeping_signal, SIGPIPE,
                  [] { mysql_library_init(0, nullptr, nullptr); });
+}
+
+QOL_Db_Connection::QOL_Db_Connection() {
+  set_up_library();
   mysql_init(&mysql_);
 }
 

@@ -13,6 +13,10 @@
 
 class QOL_Db_Connection : public QOL_NON_Copyable {
  public:
+  // Happens once in a process: with its first connection, or before. The client library ends the
+  // process when it finds no memory for it, so a server that runs for months does it at its start.
+  static void set_up_library();
+
   QOL_Db_Connection();
   ~QOL_Db_Connection() { mysql_close(&mysql_); }
 

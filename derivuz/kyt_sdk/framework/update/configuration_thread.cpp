@@ -38,6 +38,7 @@ KytSdkCfgTask& KytSdkCfgTask::instance() {
 }
 
 int32_t KytSdkCfgTask::start_task() {
+  set_up_databases();
   const std::lock_guard guard(mutex_);
   if (state_ != kNotStarted) return 0;
   const auto first_wait = static_cast<int32_t>(kyt_sdk_random() % 5 + 1);

@@ -16,6 +16,7 @@
 #include "derivuz/kyt_sdk/framework/messages/bill_recorder.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
+#include "derivuz/kyt_sdk/framework/update/database/database_source.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/link_start.h"
 
@@ -33,6 +34,7 @@ bool try_to_lock_folder(QOL_File_Lock* lock) {
 void reload_configuration() {
   bool replaced = false;
   if (reload_sdk_conf(&replaced) != 0) count(KytSdkStatId::kReloadFailed);
+  set_up_databases();
   if (!replaced) return;
   const auto bill_output = static_cast<uint32_t>(config()->log_config_.bill_output_);
   KytSdkBillRecorder::instance().set_output_type(bill_output);

@@ -68,6 +68,10 @@ int32_t DatabaseSource::init_and_connect_db(const ConfigItem& entry) {
   return result;
 }
 
+void set_up_databases() {
+  if (!entries_of(*config()).empty()) QOL_Db_Connection::set_up_library();
+}
+
 int32_t check_mysql_connect() {
   const std::atomic<bool> nobody_interrupts{false};
   const QOL_OS::InterruptibleScope bounded(nobody_interrupts, std::chrono::seconds(8));

@@ -29,6 +29,10 @@ class DatabaseSource {
   std::map<std::string, std::unique_ptr<KytSdkDbHelper>> helpers_;  // by file name
 };
 
+// To be called when settings have come. If they name a database, its client library is set up now:
+// at the first connection, a lack of memory would end the game.
+void set_up_databases();
+
 // Whether the database of every vocabulary can be reached, for any thread to ask: 0, or the first
 // failure. It takes eight seconds at most.
 int32_t check_mysql_connect();

@@ -1,20 +1,37 @@
 #include "derivuz/kyt_sdk/framework/update/database/database_source.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <functional>
 
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/settings/config_loading.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
+#include "derivuz/kyt_sdk/framework/update/reload.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
+#include "testing/modules/module_files.h"
 #include "testing/network/database_server.h"
 #include "testing/network/fixed_resolver.h"
+#include "testing/process/fresh_process.h"
+
+// The client library's own set-up.
+static std::atomic<int> set_ups{0};
+
+extern "C" int mysql_server_init(int count, char** arguments, char** groups) {
+  static const auto set_up =
+      reinterpret_cast<decltype(&mysql_server_init)>(dlsym(RTLD_NEXT, "mysql_server_init"));
+  ++set_ups;
+  return set_up(count, arguments, groups);
+}
 
 namespace kyt_sdk_impl {
 namespace {
@@ -179,6 +196,29 @@ TEST_F(DatabaseFiles, FollowTheHostToAnotherAddress) {
   EXPECT_FALSE(pass());
   clock.advance(std::chrono::seconds(61));
   EXPECT_TRUE(pass());
+}
+
+TEST(Databases, AreSetUpWithTheSettingsThatNameThemNotWithTheFirstConnection) {
+  const char* const kSettings =
+      "<Config><config_from_mysql_><cnt_>1</cnt_><config_list_><name_>words</name_>"
+      "</config_list_></config_from_mysql_></Config>";
+  for (const bool at_the_start : {true, false}) {
+    in_fresh_process([&] {
+      const TempRoot root;
+      const HandMovedClock clock;  // the configuration thread waits
+      if (at_the_start) put_in_folder({{"kyt_sdk_conf.xml", kSettings}});
+      KytSdkFramework::init_conf();
+      auto& files = KytSdkCfgTask::instance();
+      EXPECT_EQ(files.start_task(), 0);
+      EXPECT_EQ(set_ups, at_the_start ? 1 : 0);
+
+      put_in_folder({{"kyt_sdk_conf.xml", kSettings}});
+      files.set_file_update_flags();
+      KytSdkFramework::reload_changed_files();
+      EXPECT_EQ(set_ups, 1);
+      files.fini();
+    });
+  }
 }
 
 }  // namespace
