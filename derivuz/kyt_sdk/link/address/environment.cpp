@@ -73,7 +73,7 @@ void KytSdkEnvironmentControler::detect_environment_type() {
 
 void KytSdkEnvironmentControler::switch_environment_type(uint32_t type) {
   input_environment_ = type;
-  environment_ = type;
+  choose_environment(type, type);
 }
 
 KytSdkEnvironmentControler::Domains KytSdkEnvironmentControler::table_of(

@@ -116,6 +116,7 @@ TEST(ProxyNames, ChangeWhileTheSdkRuns) {
   controler.set_customized_domain_and_network(second, 1);
   controler.switch_environment_type(kTestEnvironment);
   EXPECT_EQ(controler.get_proxy_domain(kDataProxy), "td2");
+  EXPECT_EQ(controler.config_type(), kTestEnvironment) << "of which the files are asked for";
   EXPECT_EQ(controler.network_type(), kOtherNetwork);
   controler.set_customized_domain_and_network(first, 2);
   EXPECT_EQ(controler.get_proxy_domain(kDataProxy), "td1");
