@@ -22,8 +22,7 @@ void KnownFiles::update_cfg_item(const std::string& name, const std::string& id)
 }
 
 void KnownFiles::withdraw(const std::string& name) {
-  changed_ = true;
-  ids_.erase(name);
+  changed_ |= ids_.erase(name) > 0;  // the backend may go on listing it
 }
 
 }  // namespace kyt_sdk_impl

@@ -88,6 +88,7 @@ TEST_F(FileUpdate, FollowsAFileThroughItsLife) {
   EXPECT_TRUE(apply({offered("words", "second")})) << "it is fetched again";
 
   EXPECT_TRUE(apply({{"words", "", ""}})) << "withdrawn";
+  EXPECT_FALSE(apply({{"words", "", ""}})) << "the backend goes on listing it";
   EXPECT_EQ(known_.ids(), Ids{});
   EXPECT_EQ(folder().at("words"), "second");
 }
