@@ -23,12 +23,18 @@ class KnownFiles {
   // The file stays in the folder.
   void withdraw(const std::string& name);
 
-  // Whether the proc loop has yet to be told. The two above set it.
+  // The file for which the last pass has waited in vain, or an empty name: the next pass begins
+  // behind it.
+  const std::string& awaited() const { return awaited_; }
+  void set_awaited(const std::string& name) { awaited_ = name; }
+
+  // Whether the proc loop has yet to be told. update_cfg_item() and withdraw() set it.
   bool changed() const { return changed_; }
   void set_changed(bool changed) { changed_ = changed; }
 
  private:
   std::map<std::string, std::string> ids_;
+  std::string awaited_;
   bool changed_ = false;
 };
 

@@ -1,8 +1,11 @@
 #include "derivuz/kyt_sdk/framework/update/download/file_update.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <set>
 #include <span>
+#include <string>
 
 #include "commlib/qollib/install/unzip.h"
 #include "commlib/qollib/os/file/directory.h"
@@ -38,11 +41,16 @@ bool uncompress_file_new(const std::string& archive, KnownFiles* known) {
   return outcome.whole;
 }
 
+// The web servers that have let this pass wait until the time was up. It asks them no more: else a
+// silent one would hold it up once for each file.
+using SlowServers = std::set<std::string>;
+
 // One file of a reply, on its way into the folder.
 class Download {
  public:
-  explicit Download(const CfgFileInfo& file)
-      : name_(file.file_name_),
+  Download(const CfgFileInfo& file, SlowServers* slow)
+      : slow_(*slow),
+        name_(file.file_name_),
         id_(file.file_id_),
         url_(file.url_),
         target_(get_file_full_name(name_)),
@@ -51,7 +59,7 @@ class Download {
 
   // Whether the file is in place now.
   bool proc_download_file(KnownFiles* known) {
-    const bool fetched = fetch();
+    const bool fetched = fetch(known);
     if (is_same_id(get_file_md5(name_), id_)) {
       note_overtaken(/*in_lock=*/false);
       return true;
@@ -68,10 +76,20 @@ class Download {
   }
 
  private:
-  bool fetch() {
+  bool fetch(KnownFiles* known) {
     const std::string source = without_login(url_);
+    const std::string server = KytSdkHttpClient::server_of(url_);
+    if (slow_.contains(server)) {
+      SDK_LOG(kLogInfo, "%s waits for the next pass, as %s is slow", name_, source.c_str());
+      return false;
+    }
     SDK_LOG(kLogDebug, "begin to download file %s from %s", name_, source.c_str());
-    const int32_t result = KytSdkHttpClient::download_file(&file_, url_);
+    bool timed_out = false;
+    const int32_t result = KytSdkHttpClient::download_file(&file_, url_, &timed_out);
+    if (timed_out) {
+      if (slow_.empty()) known->set_awaited(name_);
+      slow_.insert(server);
+    }
     if (result != 0) {
       SDK_LOG(kLogError, "fail to download file %s from %s, ret: %d", name_, source.c_str(),
               result);
@@ -128,6 +146,7 @@ class Download {
     count_failed_swap(result);
   }
 
+  SlowServers& slow_;
   const char* const name_;
   const char* const id_;
   const char* const url_;
@@ -136,7 +155,7 @@ class Download {
   QOL_LIB::FileInstaller file_;
 };
 
-void update_file(const CfgFileInfo& file, KnownFiles* known) {
+void update_file(const CfgFileInfo& file, SlowServers* slow, KnownFiles* known) {
   const char* const name = file.file_name_;
   const char* const id = file.file_id_;
   SDK_LOG(kLogDebug, "proc file: %s with id: %s and url: %s", name, id,
@@ -156,22 +175,33 @@ void update_file(const CfgFileInfo& file, KnownFiles* known) {
   }
   if (!local_id.empty())
     SDK_LOG(kLogInfo, "recv file id: %s, local file id: %s", id, local_id.c_str());
-  if (Download(file).proc_download_file(known)) known->update_cfg_item(name, id);
+  if (Download(file, slow).proc_download_file(known)) known->update_cfg_item(name, id);
+}
+
+void follow(const CfgFileInfo& file, SlowServers* slow, KnownFiles* known) {
+  if (!is_plain_name(file.file_name_)) {
+    SDK_LOG(kLogError, "fail to get full name of %s, ret: %d", file.file_name_, kBadArgument);
+  } else if (file.file_id_[0] == '\0') {
+    SDK_LOG(kLogInfo, "cfg file %s is deleted", file.file_name_);
+    known->withdraw(file.file_name_);
+  } else {
+    guarded([&] { update_file(file, slow, known); }, "update_file");
+  }
 }
 
 }  // namespace
 
 void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known) {
-  for (const CfgFileInfo& file : std::span(response.cfg_file_info_, response.cfg_file_cnt_)) {
+  const std::span files(response.cfg_file_info_, response.cfg_file_cnt_);
+  // Those behind the file that was awaited in vain have had no turn yet.
+  size_t next =
+      std::ranges::find(files, known->awaited(), &CfgFileInfo::file_name_) - files.begin();
+  known->set_awaited("");
+  SlowServers slow;
+  for (size_t left = files.size(); left > 0; --left) {
     if (QOL_OS::interrupted()) return;
-    if (!is_plain_name(file.file_name_)) {
-      SDK_LOG(kLogError, "fail to get full name of %s, ret: %d", file.file_name_, kBadArgument);
-    } else if (file.file_id_[0] == '\0') {
-      SDK_LOG(kLogInfo, "cfg file %s is deleted", file.file_name_);
-      known->withdraw(file.file_name_);
-    } else {
-      guarded([&] { update_file(file, known); }, "update_file");
-    }
+    next = next + 1 < files.size() ? next + 1 : 0;
+    follow(files[next], &slow, known);
   }
   KytSdkVocabularyChoice::set_is_use_enc_by_cfg_rsp(response);
   SDK_LOG(kLogInfo, "after set_is_use_enc is_use_enc_vocabulary_=%d",

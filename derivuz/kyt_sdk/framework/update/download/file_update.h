@@ -2,7 +2,8 @@
 //
 // Each file is downloaded, checked against its id and installed; the one before stays as .NAME. A
 // ".zip" is unpacked first and installed last, so an archive that lies there was unpacked whole.
-// What fails leaves the old file, and its old id for the next query; the other files go on.
+// What fails leaves the old file, and its old id for the next query; the other files go on. But
+// those of a server that has let one time out wait for the next call, which begins with them.
 #pragma once
 
 #include "derivuz/kyt_sdk/framework/update/known_files.h"

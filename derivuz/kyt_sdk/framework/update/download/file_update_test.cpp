@@ -150,6 +150,26 @@ TEST_F(FileUpdate, LeavesTheOldFileWhenAnythingGoesWrong) {
   EXPECT_EQ(folder().at("words"), content);
 }
 
+TEST_F(FileUpdate, WaitsForASilentServerOnceAPassAndForgetsNoneOfItsFiles) {
+  const auto settings = default_config();
+  settings->curl_config_.request_timeout_ = 1;
+  set_config(settings);
+  HttpServer other;
+  const std::vector<File> files = {{"a", id_of("a"), web_.stall("a")},
+                                   {"b", id_of("b"), web_.stall("b")},
+                                   offered("c", "c"),
+                                   {"d", id_of("d"), other.serve("d", "d")}};
+  const struct {
+    int requests;
+    Files folder;
+  } kPasses[] = {{1, {{"d", "d"}}}, {2, {{"d", "d"}}}, {4, {{"c", "c"}, {"d", "d"}}}};
+  for (const auto& pass : kPasses) {
+    apply(files);
+    EXPECT_EQ(web_.requests(), pass.requests);
+    EXPECT_EQ(folder(), pass.folder);
+  }
+}
+
 TEST_F(FileUpdate, RefusesHostileNamesAndGoesOn) {
   EXPECT_TRUE(
       apply({offered("../out", "evil"), offered("inner/file", "evil"), offered("cfg.lock", "evil"),

@@ -67,7 +67,7 @@ CURLcode perform(CURL* transfer) {
 
 }  // namespace
 
-int32_t download_file(QOL_LIB::FileInstaller* file, const std::string& url) {
+int32_t download_file(QOL_LIB::FileInstaller* file, const std::string& url, bool* timed_out) {
   if (!file->good()) return kFileNotOpened;
   const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> transfer(curl_easy_init(),
                                                                      curl_easy_cleanup);
@@ -79,8 +79,14 @@ int32_t download_file(QOL_LIB::FileInstaller* file, const std::string& url) {
           file->new_file().c_str());
   const CURLcode result = perform(transfer.get());
   if (result == CURLE_OK) return 0;
+  *timed_out = result == CURLE_OPERATION_TIMEDOUT;
   SDK_LOG(kLogError, "curl_easy_perform() failed: %s", curl_easy_strerror(result));
   return kDownloadFailed;
+}
+
+std::string server_of(const std::string& url) {
+  const size_t scheme_end = url.find("://");
+  return scheme_end == url.npos ? "" : url.substr(0, url.find('/', scheme_end + 3));
 }
 
 // Up to the last '@': a URL that is malformed, with a '/' in its password, is logged too.

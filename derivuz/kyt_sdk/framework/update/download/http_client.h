@@ -13,8 +13,11 @@ namespace kyt_sdk_impl::KytSdkHttpClient {
 
 // Blocks for at most the times of curl_config_, or until the thread is interrupted. The body is
 // written whatever the status is: the file's id tells whether it is the right one. 0,
-// kFileNotOpened, kHttpNotStarted or kDownloadFailed.
-int32_t download_file(QOL_LIB::FileInstaller* file, const std::string& url);
+// kFileNotOpened, kHttpNotStarted or kDownloadFailed; `*timed_out` is set when the time was up.
+int32_t download_file(QOL_LIB::FileInstaller* file, const std::string& url, bool* timed_out);
+
+// Scheme, host and port of a URL.
+std::string server_of(const std::string& url);
 
 // A URL as log lines may show it.
 std::string without_login(std::string url);
