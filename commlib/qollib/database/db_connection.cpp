@@ -77,7 +77,8 @@ bool QOL_Db_Connection::begin_anew() {
   connected_ = false;
   mysql_close(&mysql_);
   void* const wait = reinterpret_cast<void*>(wait_for_server);
-  return mysql_init(&mysql_) && mysql_optionsv(&mysql_, MARIADB_OPT_IO_WAIT, wait) == 0;
+  return mysql_init(&mysql_) && mysql_optionsv(&mysql_, MARIADB_OPT_IO_WAIT, wait) == 0 &&
+         mysql_options(&mysql_, MYSQL_OPT_MAX_ALLOWED_PACKET, &longest_row_) == 0;
 }
 
 void QOL_Db_Connection::close() { begin_anew(); }  // so that every call has a handle to ask

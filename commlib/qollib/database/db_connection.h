@@ -28,6 +28,9 @@ class QOL_Db_Connection : public QOL_NON_Copyable {
                      const char* database, uint32_t timeout = 0, bool multi_statements = false);
   int connect_with_option_file(const char* file, const char* group = nullptr);
 
+  // From the next connection on, one breaks that brings a longer row. At first that is a gigabyte.
+  void set_longest_row(size_t bytes) { longest_row_ = bytes; }
+
   void close();
   bool is_connected() const { return connected_; }
 
@@ -57,6 +60,7 @@ class QOL_Db_Connection : public QOL_NON_Copyable {
                  uint32_t timeout, bool multi_statements);
   bool begin_anew();  // false without memory
 
+  size_t longest_row_ = 1 << 30;
   MYSQL mysql_{};
   bool connected_ = false;
 };

@@ -29,6 +29,8 @@ class QOL_Db_Handler {
                  const char* character_set = nullptr);
   int set_server(const char* socket, const char* user, const char* password, bool connect_now);
 
+  void set_longest_row(size_t bytes) { connection_.set_longest_row(bytes); }
+
   int connect();  // 0 when it is connected already
   void disconnect() { connection_.close(); }
   bool is_connected() const { return connection_.is_connected(); }
@@ -38,7 +40,7 @@ class QOL_Db_Handler {
   int execute_query(const char* sql, uint32_t* affected_rows, QOL_Db_Result* result,
                     size_t length = 0);
   // The rows come from the server as they are read. Read the last one, or free the result, before
-  // anything else is done with the handler.
+  // anything else is done with the handler. Freeing reads the rest too, unless it is disconnected.
   int execute_query_use(const char* sql, QOL_Db_Result* result, size_t length = 0);
 
   const char* sql_text() const { return command_.sql().c_str(); }

@@ -16,6 +16,9 @@ namespace {
 
 constexpr uint8_t kVocabulary = 1;  // the only kind of file
 
+// Scopes with it are there for their time limit.
+const std::atomic<bool> nobody_interrupts{false};
+
 std::span<const ConfigItem> entries_of(const Config& settings) {
   const ConfigFromDB& files = settings.config_from_mysql_;
   return {files.config_list_, std::min<size_t>(files.cnt_, std::size(files.config_list_))};
@@ -35,22 +38,25 @@ DatabaseSource::~DatabaseSource() = default;
 void DatabaseSource::check_and_build_config_from_db(KnownFiles* known) {
   const auto settings = config();
   const auto entries = entries_of(*settings);
-  for (int index = 0; index < std::ssize(entries) && !QOL_OS::interrupted(); ++index) {
-    const ConfigItem& entry = entries[index];
-    if (const int32_t result = init_and_connect_db(entry); result != 0) {
-      SDK_LOG(kLogError, "init or connect db error, ret:%d", result);
-      count(KytSdkStatId::kDatabaseNotConnected);
-      continue;
-    }
-    SDK_LOG(kLogDebug, "connect db success, index: %d, file: %s", index, entry.name_);
-    KytSdkDbHelper& database = *helpers_.at(entry.name_);
-    if (entry.type_ == kVocabulary) {
-      check_and_build_vocabulary_file(database, entry, index, known);
-    } else {
-      SDK_LOG(kLogError, "get unknow file type %d, file: %s", entry.type_, entry.name_);
-    }
-    database.disconnect();
+  for (int index = 0; index < std::ssize(entries) && !QOL_OS::interrupted(); ++index)
+    build_file(entries[index], index, known);
+}
+
+void DatabaseSource::build_file(const ConfigItem& entry, int index, KnownFiles* known) {
+  // A server that says a little now and then must not hold up what else the thread does.
+  const QOL_OS::InterruptibleScope bounded(nobody_interrupts, std::chrono::seconds(10));
+  if (const int32_t result = init_and_connect_db(entry); result != 0) {
+    SDK_LOG(kLogError, "init or connect db error, ret:%d", result);
+    return count(KytSdkStatId::kDatabaseNotConnected);
   }
+  SDK_LOG(kLogDebug, "connect db success, index: %d, file: %s", index, entry.name_);
+  KytSdkDbHelper& database = *helpers_.at(entry.name_);
+  if (entry.type_ == kVocabulary) {
+    check_and_build_vocabulary_file(database, entry, index, known);
+  } else {
+    SDK_LOG(kLogError, "get unknow file type %d, file: %s", entry.type_, entry.name_);
+  }
+  database.disconnect();
 }
 
 int32_t DatabaseSource::init_and_connect_db(const ConfigItem& entry) {
@@ -73,7 +79,6 @@ void set_up_databases() {
 }
 
 int32_t check_mysql_connect() {
-  const std::atomic<bool> nobody_interrupts{false};
   const QOL_OS::InterruptibleScope bounded(nobody_interrupts, std::chrono::seconds(8));
   const auto settings = config();
   for (const ConfigItem& entry : entries_of(*settings)) {

@@ -20,10 +20,12 @@ class DatabaseSource {
   DatabaseSource();
   ~DatabaseSource();
 
-  // What fails is logged and counted; the old file stays, and the next call tries again.
+  // What fails is logged and counted; the old file stays, and the next call tries again. A file
+  // takes ten seconds at most.
   void check_and_build_config_from_db(KnownFiles* known);
 
  private:
+  void build_file(const ConfigItem& entry, int index, KnownFiles* known);
   int32_t init_and_connect_db(const ConfigItem& entry);
 
   std::map<std::string, std::unique_ptr<KytSdkDbHelper>> helpers_;  // by file name

@@ -5,6 +5,8 @@
 
 #include <atomic>
 #include <functional>
+#include <future>
+#include <thread>
 
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -14,6 +16,7 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
 #include "derivuz/kyt_sdk/framework/update/reload.h"
+#include "testing/eventually.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
@@ -176,6 +179,46 @@ TEST_F(DatabaseFiles, StayAsTheyAreWhenAnythingIsWrong) {
   }
   configure();
   EXPECT_TRUE(pass());
+}
+
+TEST_F(DatabaseFiles, TakeNoMoreRowsAndBytesThanTheyNeed) {
+  server_.run(
+      "set global max_allowed_packet = 1 << 30; use game;"
+      "create view slow as select 1234 gameid, repeat('x', 20000) md5, '' vocabulary "
+      "from seq_1_to_100 where sleep(0.2) = 0;"
+      "create view large as select 1234 gameid, repeat('x', 65 << 20) md5, '' vocabulary");
+  for (const char* name : {"slow", "large"}) {
+    configure(table(name));
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_FALSE(pass());
+    EXPECT_EQ(counted(kDatabaseQueriesFailed), 1u) << name;
+    EXPECT_LT(std::chrono::steady_clock::now() - start, allowed(std::chrono::seconds(10))) << name;
+  }
+}
+
+TEST_F(DatabaseFiles, HaveTenSecondsEachHoweverOftenTheServerSaysALittle) {
+  HandMovedClock clock;
+  LoopbackListener listener;
+  configure([&](ConfigItem& entry) {
+    bounded_strcpy(entry.db_config_.hostname_, listener.address().ip_text().c_str());
+    entry.db_config_.port_ = listener.address().port();
+  });
+  std::future<bool> passed;
+  std::atomic<int> said{0};
+  const std::jthread server([&](std::stop_token stop) {
+    LoopbackSocket client = listener.accept();
+    client.send_n("\xa0\x86\x01", 4);  // a greeting of 100,000 bytes begins
+    while (!stop.stop_requested() && client.send_n("x", 1) == 1) {
+      ++said;
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+  });
+  passed = std::async(std::launch::async, [this] { return pass(); });
+  for (int second = 1; second <= 10; ++second) {
+    EXPECT_TRUE(eventually([&] { return said >= 10 * second; }));
+    clock.advance(std::chrono::seconds(1));
+  }
+  EXPECT_EQ(passed.wait_for(kTestPatience), std::future_status::ready);
 }
 
 TEST_F(DatabaseFiles, FollowTheHostToAnotherAddress) {

@@ -35,6 +35,8 @@ int32_t KytSdkDbHelper::look_up_host() {
 
 int32_t KytSdkDbHelper::connect_to_address() {
   constexpr uint32_t kTimeoutSeconds = 3;
+  constexpr size_t kLongestRow = 64 << 20;  // no vocabulary comes near it
+  handler_.set_longest_row(kLongestRow);
   // With "utf8" a character of four bytes would arrive as '?', and the MD5 would never match.
   return handler_.set_server(address_.c_str(), settings_.account_, settings_.password_,
                              settings_.port_, /*connect_now=*/true, kTimeoutSeconds, "utf8mb4");
@@ -47,10 +49,17 @@ void KytSdkDbHelper::disconnect() {
   handler_.disconnect();
 }
 
-int32_t KytSdkDbHelper::get(const std::string& sql, QOL_Db_Result* rows) {
-  uint32_t count = 0;
-  const int result = handler_.execute_query(sql.c_str(), &count, rows);
-  if (result == 0) return static_cast<int32_t>(count);
+int32_t KytSdkDbHelper::get(const std::string& sql, std::initializer_list<std::string*> fields) {
+  QOL_Db_Result rows;
+  const int result = handler_.execute_query_use(sql.c_str(), &rows);
+  const bool has_row = rows.fetch_row_next();
+  if (has_row)
+    for (std::string* const field : fields) rows >> *field;
+  if (has_row && rows.fetch_row_next()) {
+    handler_.disconnect();  // or all further ones would be read before the next statement
+    return 2;
+  }
+  if (result == 0 && handler_.error_code() == 0) return has_row;
   SDK_LOG(kLogError, "fail to process sql: %s, ret: %d, err_msg: %s", sql.c_str(), result,
           get_error_msg());
   return -1;

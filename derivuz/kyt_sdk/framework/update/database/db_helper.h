@@ -1,12 +1,13 @@
 // KytSdkDbHelper: the connection to a database that the configuration names.
 //
 //   KytSdkDbHelper database(entry.db_config_);
-//   if (database.init() == 0 && database.get("select ...", &rows) == 1) ...
+//   if (database.init() == 0 && database.get("select name from ...", {&name}) == 1) ...
 //
 // Each wait takes three seconds at most. An object belongs to one thread.
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <string>
 
 #include "commlib/comm/host_ip_cache.h"
@@ -29,8 +30,9 @@ class KytSdkDbHelper {
   int32_t connect();
   void disconnect();
 
-  // The number of rows, or -1.
-  int32_t get(const std::string& sql, QOL_Db_Result* rows);
+  // Reads one row, field by field. The number of rows, or -1; 2 stands for any more, which are not
+  // read: there may be no end to them.
+  int32_t get(const std::string& sql, std::initializer_list<std::string*> fields);
 
   const char* get_error_msg() { return handler_.error_message(); }
 

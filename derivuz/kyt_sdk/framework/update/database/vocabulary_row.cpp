@@ -69,22 +69,20 @@ class Row {
 
   // Nothing when there is no row, or the query fails.
   std::optional<std::string> read_md5() {
-    if (select("md5", "md5 result") != 1) return {};
     std::string md5;
-    fields_ >> md5;
+    if (select("md5", {&md5}, "md5 result") != 1) return {};
     return md5;
   }
 
   // 0 when the file is in place.
   int32_t do_update_vocabulary_file(const std::string& md5) {
-    const int32_t rows = select("md5,vocabulary", "vocabulary file content");
+    std::string new_md5, content;
+    const int32_t rows = select("md5,vocabulary", {&new_md5, &content}, "vocabulary file content");
     if (rows < 0) return -1;
     if (rows == 0) {
       SDK_LOG(kLogError, "vocabulary file content has been deleted");
       return kRowDeleted;
     }
-    std::string new_md5, content;
-    fields_ >> new_md5 >> content;
     if (new_md5 != md5) {
       SDK_LOG(kLogInfo, "vocabulary file content updated, new md5: %s, last: %s", new_md5.c_str(),
               md5.c_str());
@@ -97,8 +95,9 @@ class Row {
   }
 
  private:
-  // 1, and its fields can be read; 0 without a row; -1 for a failure, or more rows than one.
-  int32_t select(const std::string& columns, const char* subject) {
+  // 1, and its fields; 0 without a row; -1 for a failure, or more rows than one.
+  int32_t select(const std::string& columns, std::initializer_list<std::string*> fields,
+                 const char* subject) {
     const MysqlConfig& place = entry_.db_config_;
     const uint32_t game_id = KytSdkFramework::get_game_id();
     if (!is_sql_name(place.db_name_) || !is_sql_name(place.table_name_)) {
@@ -109,8 +108,8 @@ class Row {
     const int32_t rows =
         database_.get("select " + columns + " from " + place.db_name_ + "." + place.table_name_ +
                           " where gameid=" + std::to_string(game_id),
-                      &fields_);
-    if (rows == 0 || rows == 1) return fields_.fetch_row_next();
+                      fields);
+    if (rows == 0 || rows == 1) return rows;
     SDK_LOG(kLogError, "get %s error, msg: %s, ret: %d, file: %s, index: %d", subject,
             database_.get_error_msg(), rows, entry_.name_, index_);
     count(KytSdkStatId::kDatabaseQueriesFailed);
@@ -120,7 +119,6 @@ class Row {
   KytSdkDbHelper& database_;
   const ConfigItem& entry_;
   const int index_;
-  QOL_Db_Result fields_;
 };
 
 // A file that is right already, from an earlier run or another process, is adopted.
