@@ -32,9 +32,8 @@ KytSdkFrameworkProcTask& KytSdkFrameworkProcTask::instance() {
 int32_t KytSdkFrameworkProcTask::start_thread() {
   constexpr uint64_t kStack = 10 << 20;
   const std::lock_guard guard(mutex_);
-  running_ = true;
-  if (!alive_) {
-    if (started_thread_ != 0) join_thread();  // one that is about to end
+  if (!running_) {
+    running_ = true;
     const int32_t result =
         KytSdkProcessUtility::activate_adapt_thread_stack(this, 20190103, &started_thread_, kStack);
     if (result != 0) {
@@ -42,7 +41,6 @@ int32_t KytSdkFrameworkProcTask::start_thread() {
       SDK_LOG(kLogError, "start framework on_server_msg thread fail, ret=%d", result);
       return -1;
     }
-    alive_ = true;
   }
   SDK_LOG(kLogInfo, "framework on_server_msg thread started");
   return 0;
@@ -75,7 +73,7 @@ int32_t KytSdkFrameworkProcTask::fini() {
 bool KytSdkFrameworkProcTask::wait_for(std::chrono::microseconds time) {
   std::unique_lock lock(mutex_);
   stopped_.wait_for(lock, time, [this] { return !running_; });
-  return alive_ = running_;
+  return running_;
 }
 
 int32_t KytSdkFrameworkProcTask::svc() {

@@ -36,7 +36,6 @@ class KytSdkFrameworkProcTask : public Qol_Thread_Task {
   std::mutex mutex_;
   std::condition_variable stopped_;
   bool running_ = false;         // is wanted
-  bool alive_ = false;           // will look at running_ again
   uint32_t started_thread_ = 0;  // until it is joined
 };
 
