@@ -34,7 +34,7 @@ struct KytSdkFrameworkInterf {
   int32_t (*proc)(const QOL_Time_Value* now);
   int32_t (*on_client_msg)(const PluginClientMsg* message);
 
-  // Of the calling thread. Nothing sets them: always 0 and an empty text.
+  // The last error of the calling thread. Nothing sets it: always 0 and an empty text.
   uint32_t (*get_last_error_code)();
   const char* (*get_last_error_msg)();
 };

@@ -70,7 +70,7 @@ YufSdkAccount set_account_from_fields(const YufSdkAccountV1& fields);
 // The number that a uin account stands for. -1, and 0 in `*uin`, for any other account.
 int32_t get_jw_uin(const AccountRecord& account, uint32_t* uin);
 
-// By the platform, unless the configuration says which kind all clients are. With mobile
+// The platform tells, unless the configuration says which kind all clients are. With mobile
 // ones only, a player on a PC platform counts as both. Null counts as an empty account.
 bool is_pc_game_client(const AccountRecord* account);
 bool is_mobile_game_client(const AccountRecord* account);

@@ -77,11 +77,11 @@ constexpr FunctionName function_name(std::string_view signature) {
   SDK_LOG_IF_ADMITTED_(level, "[" SDK_FUNCTION_FORMAT "] " text, \
                        SDK_FUNCTION __VA_OPT__(, ) __VA_ARGS__)
 
-// With the name of another function in front.
+// Writes a line with the name of another function in front.
 #define SDK_LOG_AS(level, function, text, ...) \
   SDK_LOG_IF_ENABLED_(level, "[%s] " text, function __VA_OPT__(, ) __VA_ARGS__)
 
-// Without the function's name in front.
+// Writes one without the function's name in front.
 #define SDK_LOG_BARE_LIMITED(level, text, ...) \
   SDK_LOG_IF_ADMITTED_(level, text __VA_OPT__(, ) __VA_ARGS__)
 

@@ -19,7 +19,7 @@
 namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
 
-// Of the file that was loaded last. Only init and the proc pass use it.
+// The version of the settings file that was loaded last. Only init and the proc pass use it.
 FileVersion loaded_version;
 
 std::string config_path() { return KytSdkFileUtility::get_file_full_name("kyt_sdk_conf.xml"); }

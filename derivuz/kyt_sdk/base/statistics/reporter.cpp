@@ -1,3 +1,7 @@
+// Who counts walks the list of a bucket without a lock, while others put items into it and take
+// some out. An item is whole before the list leads to it, and its memory stays an item. So a walk
+// that is led astray by one that was just taken out comes to an end all the same. If it has found
+// nothing, it is repeated under the mutex, where the lists stand still.
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 
 #include <algorithm>

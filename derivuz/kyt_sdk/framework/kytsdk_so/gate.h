@@ -9,6 +9,9 @@
 //
 // Unlike a reader/writer lock, it makes no visitor wait, and visitors who never pause can't keep
 // the keeper out. One thread at a time is the keeper. It begins closed.
+//
+// All is in the default memory order, and must be: visitor and keeper each write first, that they
+// are inside or that it is closed, and look then. So one of them sees the other.
 #pragma once
 
 #include <array>

@@ -1,3 +1,6 @@
+// A module calls from any of its threads, from its init until its fini has returned. So before the
+// link is up, sending must fail and do no harm, and a start that fails ends the modules before the
+// link. Nothing is remembered from one call to the next.
 #include "derivuz/kyt_sdk/framework/kytsdk_so/module_services.h"
 
 #include <cstdarg>

@@ -15,7 +15,7 @@
 namespace kyt_sdk_impl::KytSdkSoMgr {
 namespace {
 
-// In the order of their ids.
+// The names that settings give the modules, in the order of the ids.
 constexpr std::array<std::string_view, 4> kNames = {"uic", "pbc", "light_feature", "uidc"};
 constexpr int32_t kUnknownName = -2;
 

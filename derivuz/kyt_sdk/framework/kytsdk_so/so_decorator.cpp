@@ -1,3 +1,7 @@
+// Messages come on any thread, many at once, while the start or the proc loop replaces the module,
+// and while a release or the end of the process ends it. The gate keeps these apart: a module
+// changes only when nobody is inside. Who ends it waits no longer than his patience. Whoever leaves
+// last then calls fini, be it a message, a reload, or the one who ends the module.
 #include "derivuz/kyt_sdk/framework/kytsdk_so/so_decorator.h"
 
 #include <errno.h>

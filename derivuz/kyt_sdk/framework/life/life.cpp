@@ -1,3 +1,7 @@
+// Any thread may start the library or release it, several at once, and the process may end
+// meanwhile. The mutex lets one of them in at a time. Two things happen outside of it. A release
+// clears if_init_succ() first, so nothing new begins while it waits for its turn. And a callback
+// never waits for a release that has the mutex, since that waits for the callback.
 #include "derivuz/kyt_sdk/framework/life/life.h"
 
 #include <atomic>

@@ -32,7 +32,7 @@ int32_t fini(int32_t unused = 0);
 // leaves either way. Further calls give the same answer.
 bool release_at_exit();
 
-// From the moment in which that begins.
+// True from the moment in which release_at_exit() begins.
 bool process_is_ending();
 
 }  // namespace KytSdkFramework

@@ -1,3 +1,6 @@
+// The library's threads begin before the start is over. The proc thread idles, and the game's other
+// threads are refused, until set_init_succ(): they see all that was set up before it. The I/O
+// thread and the configuration thread work at once, with what the steps before theirs have left.
 #include "derivuz/kyt_sdk/framework/life/startup.h"
 
 #include "derivuz/kyt_sdk/base/log/log.h"

@@ -1,3 +1,6 @@
+// The start, the proc loop and the configuration thread send, and the I/O thread tells what it has
+// lost, perhaps before the sending has returned. So a message stops being owed before it is sent,
+// not after: a loss in between stays noted. At worst the backend hears something twice.
 #include "derivuz/kyt_sdk/framework/messages/own_messages.h"
 
 #include <atomic>

@@ -17,7 +17,7 @@ void send_auth_token(const std::string& token);
 // Once more, when that failed or the backend was away, and it is there now.
 void send_auth_token_if_owed();
 
-// For the link to call when it loses a frame.
+// The link calls it when it loses a frame.
 void note_lost_message(uint32_t command);
 
 }  // namespace KytSdkFramework

@@ -1,3 +1,8 @@
+// Threads of the game activate plugins and ask for them while another one releases the library. Who
+// asks takes no lock: a plugin that he has got stays an object for good, and answers also when it
+// was stopped meanwhile. No activation slips past a release, which first takes the registered
+// plugins away and then stops the active ones: a plugin is marked active before the first step and
+// stopped by the second, or its activation finds it gone, and stops it.
 #include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
 
 #include <string>

@@ -60,7 +60,7 @@ class KytSdkPluginMgr : public QOL_NON_Copyable {
       if (IKytSdkPlugin* plugin = slot) visit(*plugin);
   }
 
-  // By id; none has the id 0.
+  // The active plugins, by id; none has the id 0.
   std::array<std::atomic<IKytSdkPlugin*>, kLargestId + 1> active_{};
 
   QOL_Time_Value last_proc_;  // only the proc pass uses it

@@ -1,3 +1,6 @@
+// A game may drive the loop from several threads, or beside the library's own. ProcPass lets one of
+// them in at a time, so what passes remember needs no lock. Another thread may release the library
+// during a pass: that begins no further frame then, and the release waits for its end.
 #include "derivuz/kyt_sdk/framework/proc/proc_loop.h"
 
 #include <inttypes.h>

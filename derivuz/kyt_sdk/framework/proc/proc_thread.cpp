@@ -1,3 +1,6 @@
+// Who starts or releases the library starts and ends the thread, one at a time (life.cpp). A
+// callback may do it on the thread itself, which can't wait for its own end: then it ends behind
+// that callback, and whoever releases the library next joins it.
 #include "derivuz/kyt_sdk/framework/proc/proc_thread.h"
 
 #include <algorithm>

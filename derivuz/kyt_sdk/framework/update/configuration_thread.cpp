@@ -1,3 +1,8 @@
+// The thread works alone on what is its own, and meets others in two places. A release interrupts
+// it and waits for its end, but not for long: what it does then may depend on a name server or a
+// disk. And the proc loop reloads the files that it has put in place. It counts them up, and a
+// reload tells how far the count was when it began: files that come during a reload cause another
+// one.
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
 
 #include <memory>

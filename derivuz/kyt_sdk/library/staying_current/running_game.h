@@ -31,7 +31,7 @@ class RunningGame {
     library_->proc();
   }
 
-  // Of the configuration thread.
+  // The configuration thread looks for new files.
   void begin_pass(std::chrono::seconds after = std::chrono::seconds(30)) { clock_.advance(after); }
 
   // Whether a pass brings files.
