@@ -22,7 +22,7 @@ typedef struct KYT_SDK_PACKED KytSdkUserExtData {
 
 typedef struct KYT_SDK_PACKED KytSdkAddUserExInfo {
   KytSdkAccount account_;
-  uint64_t client_ip_;  // an IPv4 address as a number: 127.0.0.1 is 0x7F000001
+  uint64_t client_ip_;  // IPv4, as a number: 127.0.0.1 is 0x7F000001. On IPv6, 0
   const char* role_name_;
   const KytSdkUserExtData* user_ext_data_;
 } KytSdkAddUserExInfo;

@@ -1,6 +1,11 @@
 // The library for games in Go, which call these functions through cgo, and for games in JavaScript,
 // which do so through a small add-on. examples/go_server/ and examples/node_server/ show both.
 //
+// They are the short way, and no more than that. For packets to clients, and for verdicts on texts,
+// call the C functions of the other headers through the same cgo or add-on: with server_api.h, a
+// game fetches its packets without a callback. Fill and read records in C: cgo hides what isn't
+// aligned in them.
+//
 //   // #cgo LDFLAGS: -lkyt_sdk
 //   // #include <kyt_sdk/host_languages.h>
 //   import "C"
@@ -11,9 +16,9 @@
 //   C.go_kytsdk_anti_add_user(ann, C.KYT_SDK_ACCOUNT_OPENID, C.KYT_SDK_PLATFORM_MOBILE, 1234, 0, 0,
 //                             0, nil, ip, roleName, nil, 0)
 //
-// Nothing comes back to Go later: no packet for a client, no verdict on a text or a picture, no
-// profile. What is sent reaches the backend; each answer is dropped, counted and logged ("go
-// support not open!"). JavaScript can only start and stop the library.
+// Through these functions nothing comes back to Go later: no packet for a client, no verdict on a
+// text or a picture, no profile. What is sent reaches the backend; each answer is dropped, counted
+// and logged ("go support not open!"). Those for JavaScript only start and stop the library.
 //
 // The functions take the members of the records that C games fill: the header that each section
 // names says what they mean, and what else a call may answer. Besides kyt_sdk.h, this holds:

@@ -14,11 +14,12 @@
 // the library does so by the words in C:\TEMP\kytsdk_cfg\vocabulary.txt; so it does for what a chat
 // line has beyond its first 1023 bytes. Either way there is one verdict on each text that was
 // taken, unless the library is released first. Without that file, and in the moment after the start
-// in which it is loaded, every text is dirty to the library.
+// in which it is loaded, every text is dirty to the library: self_check.h tells when it is there.
 //
 // The backend takes none of the following, so those words alone judge them:
 //   - a line of a player whose account has 64 characters: 63 is its most
-//   - a line in GBK or UTF-16 that has more than 1023 bytes in UTF-8, as 342 Chinese characters have
+//   - a line in GBK or UTF-16 that has more than 1023 bytes in UTF-8, as 342 Chinese characters
+//   have
 //   - several texts at once with more than some 60,000 bytes in all
 // Where the backend is silent or wasn't asked, the verdict comes after that half a second, and so
 // perhaps behind the one on the player's next line.
