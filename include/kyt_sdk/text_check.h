@@ -11,15 +11,15 @@
 //   checks->check_input_text(&line);
 //
 // The backend judges a text. When it stays silent for half a second, or answers without a result,
-// the library does so by the words in C:\TEMP\kytsdk_cfg\vocabulary.txt; so it does for what a chat
-// line has beyond its first 1023 bytes. Either way there is one verdict on each text that was
-// taken, unless the library is released first. Without that file, and in the moment after the start
-// in which it is loaded, every text is dirty to the library: self_check.h tells when it is there.
+// the library does so by the words in C:\TEMP\kytsdk_cfg\vocabulary.txt. By these it also judges
+// all of a line with more than 1023 bytes, of which the backend sees only the beginning. Either way
+// there is one verdict on each text that was taken, unless the library is released first. Without
+// that file, and in the moment after the start in which it is loaded, every text is dirty to the
+// library: self_check.h tells when it is there.
 //
 // The backend takes none of the following, so those words alone judge them:
 //   - a line of a player whose account has 64 characters: 63 is its most
-//   - a line in GBK or UTF-16 that has more than 1023 bytes in UTF-8, as 342 Chinese characters
-//   have
+//   - a line in GBK or UTF-16 that has more than 1023 bytes in UTF-8, as 342 Chinese signs have
 //   - several texts at once with more than some 60,000 bytes in all
 // Where the backend is silent or wasn't asked, the verdict comes after that half a second, and so
 // perhaps behind the one on the player's next line.
