@@ -78,6 +78,11 @@ class FrameworkServer : public testing::Test {
   }
   std::string output() const { return content_of(output_); }
 
+  // The verifier would tell the service manager that it is ready, as a server does.
+  bool systemd_takes(const std::string& unit) {
+    return spawn({"env", "-u", "NOTIFY_SOCKET", "systemd-analyze", "verify", unit}).wait() == 0;
+  }
+
   ChildProcess& start_and_await(const Words& options) {
     ChildProcess& server = start(options + Words{"-d"});
     EXPECT_EQ(manager_.next_message(), "READY=1") << output();
@@ -327,7 +332,7 @@ TEST_F(FrameworkServer, InstallsAUnitWhoseCommandRuns) {
   const Words linked{"current/framework_server", "-r", "game"};
   ASSERT_EQ(spawn(linked + instance + Words{"-sm"}).wait(), 0);
   EXPECT_TRUE(has(output(), "install service framework_server_20039_2 succ.\n"));
-  EXPECT_EQ(spawn({"systemd-analyze", "verify", unit}).wait(), 0) << output();
+  EXPECT_TRUE(systemd_takes(unit)) << output();
   EXPECT_FALSE(has(output(), "framework_server")) << output();
 
   const std::string text = content_of(unit);
@@ -354,7 +359,7 @@ TEST_F(FrameworkServer, AnArgumentCannotChangeTheUnit) {
   EXPECT_TRUE(content_of(unit).ends_with(R"("-a" "x\x22 ; /bin/id %%h $$HOME\x5c\x0aUser=x")"
                                          "\n"))
       << content_of(unit);
-  EXPECT_EQ(spawn({"systemd-analyze", "verify", unit}).wait(), 0) << output();
+  EXPECT_TRUE(systemd_takes(unit)) << output();
 }
 
 }  // namespace

@@ -53,7 +53,7 @@ TEST_F(ClientPeers, WhatOtherProcessesHaveNotedStays) {
   EXPECT_EQ(client_.init_svcid_config(), 0);
   edit_config<svcid_config>("cfg/svcid.xml", [](svcid_config& table) {
     ASSERT_EQ(+table.service_num_, 2u);  // a server beside the daemon started, and this one is lost
-    table.service_info_[0] = {{}, 20040, 8, "10.0.0.8", 8};
+    table.service_info_[0].svr_id_ = 8;
   });
   EXPECT_EQ(client_.init_svcid_config(), 0);
   EXPECT_EQ(ids_in_file(), (std::vector<uint32_t>{8, 11, 7}));

@@ -43,11 +43,9 @@ std::atomic<bool> releasing{false};
 // wait for each other.
 std::unique_lock<std::mutex> lock_life() {
   if (!ProcPass::runs_here()) return std::unique_lock(init_mutex);
-  std::unique_lock lock(init_mutex, std::try_to_lock);
-  while (!lock && !releasing) {  // another thread starts it
+  std::unique_lock lock(init_mutex, std::defer_lock);
+  while (!lock.try_lock() && !releasing)  // another thread starts it
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    lock.try_lock();
-  }
   return lock;
 }
 
