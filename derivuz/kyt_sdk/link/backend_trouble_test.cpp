@@ -66,7 +66,7 @@ TEST_F(Traffic, CountsWhatIsLostWhileTheBackendIsGone) {
 TEST_F(Traffic, ToOneProxyGoesOnWhileTheOtherReadsNothing) {
   StandInBackend business;
   const FixedResolver names({{"data.test", {backend_.ip()}}, {"busi.test", {business.ip()}}});
-  HandMovedClock clock;
+  const HandMovedClock clock;
   start("busi.test");
   ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
   backend_.stop_reading(true);
@@ -74,7 +74,6 @@ TEST_F(Traffic, ToOneProxyGoesOnWhileTheOtherReadsNothing) {
   const uint64_t exhausted = counted(KytSdkStatId::kPoolExhausted);
   while (counted(KytSdkStatId::kPoolExhausted) == exhausted) try_to_send(1, much);
 
-  clock.advance(std::chrono::seconds(1));
   const FrameHeading heading{.command = 7, .receiver = {2014, 0}, .proxy = {kBusiProxy, 0}};
   EXPECT_TRUE(eventually([&] { return KytSdkIOHelper::send_data(heading, "hello", 5) == 0; }));
   EXPECT_EQ(business.wait_for_messages(1).size(), 1u);

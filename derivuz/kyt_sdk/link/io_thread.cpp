@@ -112,11 +112,12 @@ QOL_Time_Value KytSdkIOTask::send_frames() {
 QOL_Time_Value KytSdkIOTask::pop_sendpipe_and_write() {
   bool is_short_of_buffers = false;
   const size_t taken = KytSdkBusMgr::instance().drain_send_bus(kBatch, [&](const void* frame) {
-    is_short_of_buffers = !take_frame(*static_cast<const LightFrameHead*>(frame));
-    return !is_short_of_buffers;
+    const bool is_taken = take_frame(*static_cast<const LightFrameHead*>(frame));
+    if (!is_taken) is_short_of_buffers = true;
+    return is_taken;
   });
   const bool all_under_way = KytSdkEventHandlerMgr::instance().write_all_data_to_peers();
-  if (taken == kBatch) return QOL_Time_Value();
+  if (taken >= kBatch) return QOL_Time_Value();
   if (is_short_of_buffers) return kLook;  // some may be free again
   return all_under_way ? kLongestSleep : KytSdkTCPEventHandler::kPauseBetweenTries;
 }

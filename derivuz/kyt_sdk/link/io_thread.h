@@ -1,5 +1,5 @@
 // KytSdkIOTask: the I/O thread. It owns the connections to the proxies: it moves frames from
-// the send pipe to them, and what they bring into the receive pipe.
+// the send pipes to them, and what they bring into the receive pipe.
 //
 // It sleeps until a socket is ready or a sender wakes it, so a frame leaves at once and an
 // idle game server pays nothing.
@@ -22,7 +22,7 @@ class KytSdkIOTask : public Qol_Thread_Task {
   // of the thread's start.
   int32_t start_task();
 
-  // Ends the thread once the proxies have what was in the send pipe, or after half a second.
+  // Ends the thread once the proxies have what was in the send pipes, or after half a second.
   // The connections stay.
   void finish();
 

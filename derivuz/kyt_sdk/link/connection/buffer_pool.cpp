@@ -1,5 +1,6 @@
 #include "derivuz/kyt_sdk/link/connection/buffer_pool.h"
 
+#include <algorithm>
 #include <cstring>
 #include <utility>
 
@@ -17,21 +18,32 @@ void KytSdkBufItem::move_to_start() {
   write_position_ = size;
 }
 
-KytSdkBufMemPool::Buffer KytSdkBufMemPool::allocate_buffer() {
+KytSdkBufMemPool::Buffer KytSdkBufMemPool::allocate_buffer(uint32_t proxy_type) {
+  const size_t share = most_buffers() * 5 / 8;
+  size_t& used = used_[proxy_type];
+  if (used >= share) return nullptr;
   if (free_.empty() && !extend_bufferlist()) return nullptr;
   Buffer buffer = std::move(free_.back());
   free_.pop_back();
+  buffer->proxy_type_ = proxy_type;
+  ++used;
   return buffer;
 }
 
 void KytSdkBufMemPool::release_buffer(Buffer buffer) {
+  --used_[buffer->proxy_type_];
   buffer->clear();
   free_.push_back(std::move(buffer));
 }
 
-bool KytSdkBufMemPool::extend_bufferlist() {
+// It grows by whole steps, until it has more than is configured.
+size_t KytSdkBufMemPool::most_buffers() {
   const size_t configured = KytSdkFramework::get_max_mem_pool_capacity();
-  if (capacity_ >= kMostBuffers || capacity_ > configured) {
+  return std::min((configured / kStep + 1) * kStep, kMostBuffers);
+}
+
+bool KytSdkBufMemPool::extend_bufferlist() {
+  if (capacity_ >= most_buffers()) {
     count(KytSdkStatId::kPoolAtLimit);
     SDK_LOG_LIMITED(kLogError, "mem pool has size: %zu, it's too much!", capacity_);
     return false;
@@ -40,7 +52,7 @@ bool KytSdkBufMemPool::extend_bufferlist() {
           "try extend size: %zu, has size: %zu, size of single buffer: %zu, need memory: %zu, "
           "has used memory: %zu, max_meme_pool_capacity: %zu",
           kStep, capacity_, sizeof(KytSdkBufItem), kStep * sizeof(KytSdkBufItem),
-          capacity_ * sizeof(KytSdkBufItem), configured);
+          capacity_ * sizeof(KytSdkBufItem), size_t{KytSdkFramework::get_max_mem_pool_capacity()});
   free_.reserve(capacity_ + kStep);
   // Their bytes stay untouched, and so without memory, until frames fill them.
   for (size_t i = 0; i < kStep; ++i, ++capacity_) free_.emplace_back(new KytSdkBufItem);

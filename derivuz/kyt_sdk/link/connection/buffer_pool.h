@@ -1,11 +1,13 @@
 // KytSdkBufMemPool: the buffers in which frames wait until their connection has sent them.
 //
 // The pool grows as far as the configuration allows and never shrinks, so that sending
-// allocates nothing once it is warm. Only the I/O thread uses it.
+// allocates nothing once it is warm. No proxy gets them all: what waits for one that is slow must
+// not hold up the other. Only the I/O thread uses the pool.
 #pragma once
 
 #include <cstddef>
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -17,6 +19,7 @@ namespace kyt_sdk_impl {
 struct KytSdkBufItem {
   static constexpr size_t kSize = 65552;  // the longest frame and a little more
 
+  uint32_t proxy_type_ = 0;  // whose it is while it is in use
   size_t read_position_ = 0;
   size_t write_position_ = 0;
   uint8_t data_[kSize];
@@ -33,8 +36,9 @@ class KytSdkBufMemPool : public QOL_NON_Copyable {
  public:
   using Buffer = std::unique_ptr<KytSdkBufItem>;
 
-  // Null when all buffers are in use and the pool may not grow.
-  Buffer allocate_buffer();
+  // For a frame to this proxy. Null when the proxy has its share, or when all buffers are in use
+  // and the pool may not grow.
+  Buffer allocate_buffer(uint32_t proxy_type);
   void release_buffer(Buffer buffer);
 
   size_t capacity() const { return capacity_; }  // all buffers, free or in use
@@ -43,9 +47,11 @@ class KytSdkBufMemPool : public QOL_NON_Copyable {
   static constexpr size_t kStep = 16;  // it grows by so many
   static constexpr size_t kMostBuffers = 256;
 
+  static size_t most_buffers();
   bool extend_bufferlist();
 
   size_t capacity_ = 0;
+  std::map<uint32_t, size_t> used_;  // by proxy
   std::vector<Buffer> free_;
 };
 

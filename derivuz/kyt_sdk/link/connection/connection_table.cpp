@@ -141,16 +141,19 @@ int32_t KytSdkEventHandlerMgr::process_send_data(const LightFrameHead& frame) {
     return kNoConnection;
   }
   const int32_t result = connection->process_send_data(frame);
-  if (result != kNoPoolBuffer) return result;
-  close_stuck_connections();
-  return connection->process_send_data(frame);
+  if (result == kNoPoolBuffer) close_stuck_connections(proxy_type);
+  return result;
 }
 
-// All share the buffers: a proxy that takes nothing must not hold up the other one.
-void KytSdkEventHandlerMgr::close_stuck_connections() {
-  for_each([](Connection& connection) {
-    if (connection.is_stuck()) connection.handle_close();
-  });
+// The connections to a proxy share its buffers: a host that takes nothing must not hold up the
+// others. When none gets on, the proxy itself is busy, and another connection would not help.
+void KytSdkEventHandlerMgr::close_stuck_connections(uint32_t proxy_type) {
+  const auto& connections = connections_[proxy_type];
+  const auto is_stuck = [](const auto& connection) { return connection->is_stuck(); };
+  if (std::ranges::all_of(connections, is_stuck)) return;
+  for (const auto& connection : connections) {
+    if (is_stuck(connection)) connection->handle_close();
+  }
 }
 
 bool KytSdkEventHandlerMgr::write_all_data_to_peers() {

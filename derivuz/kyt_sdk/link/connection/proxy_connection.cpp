@@ -53,7 +53,7 @@ const QOL_Time_Value KytSdkTCPEventHandler::kPauseBetweenTries(0, 100'000);
 
 KytSdkTCPEventHandler::KytSdkTCPEventHandler(uint32_t proxy_type, QOL_Reactor* reactor,
                                              KytSdkBufMemPool& pool)
-    : QOL_Event_Handler(reactor), proxy_type_(proxy_type), queue_(pool) {}
+    : QOL_Event_Handler(reactor), proxy_type_(proxy_type), queue_(pool, proxy_type) {}
 
 KytSdkTCPEventHandler::~KytSdkTCPEventHandler() { KytSdkTCPEventHandler::handle_close(); }
 

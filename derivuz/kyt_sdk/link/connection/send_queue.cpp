@@ -10,7 +10,7 @@ bool SendQueue::append(const LightFrameHead& frame) {
   const size_t length = frame.frame_len_;
   if (empty() || at(count_ - 1)->room_size() < length) {
     if (count_ == kCapacity) return false;
-    auto buffer = pool_.allocate_buffer();
+    auto buffer = pool_.allocate_buffer(proxy_type_);
     if (!buffer) return false;
     at(count_++) = std::move(buffer);
   }

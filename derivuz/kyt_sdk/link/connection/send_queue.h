@@ -22,7 +22,7 @@ class SendQueue : public QOL_NON_Copyable {
   static constexpr size_t kCapacity = 256;  // buffers
 
   // The queue takes its buffers from the pool and gives them back.
-  explicit SendQueue(KytSdkBufMemPool& pool) : pool_(pool) {}
+  SendQueue(KytSdkBufMemPool& pool, uint32_t proxy_type) : pool_(pool), proxy_type_(proxy_type) {}
 
   // Copies a frame behind the others. False when there is no buffer for it.
   bool append(const LightFrameHead& frame);
@@ -44,6 +44,7 @@ class SendQueue : public QOL_NON_Copyable {
   void release_front();
 
   KytSdkBufMemPool& pool_;
+  const uint32_t proxy_type_;
   std::array<KytSdkBufMemPool::Buffer, kCapacity> buffers_;  // a ring
   size_t head_ = 0;
   size_t count_ = 0;

@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "derivuz/kyt_sdk/link/address/proxy.h"
+
 namespace kyt_sdk_impl {
 namespace {
 
@@ -52,7 +54,7 @@ class SendQueueTest : public testing::Test {
   }
 
   KytSdkBufMemPool pool_;
-  SendQueue queue_{pool_};
+  SendQueue queue_{pool_, kDataProxy};
 };
 
 TEST_F(SendQueueTest, SendsFramesInOrderWhateverTheSocketTakes) {
@@ -88,7 +90,7 @@ TEST_F(SendQueueTest, LosesWhatWasNotSentWhole) {
 TEST_F(SendQueueTest, TakesFramesAsLongAsThePoolHasBuffers) {
   int frames = 0;
   while (append(frame('x', 65'000))) ++frames;
-  EXPECT_EQ(frames, 256);
+  EXPECT_EQ(frames, 160);                // the other proxy's connections need some, too
   EXPECT_TRUE(append(frame('y', 500)));  // there is room behind the last one
   send(65'000);
   EXPECT_TRUE(append(frame('z', 65'000)));

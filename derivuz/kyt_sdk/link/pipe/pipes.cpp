@@ -3,6 +3,8 @@
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/link/address/proxy.h"
+#include "derivuz/kyt_sdk/link/frame/light_frame.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -54,11 +56,12 @@ int32_t KytSdkBusMgr::init() {
   const uint32_t send = size_for(base.socket_bus_send_buf_size_);
   const uint32_t anticheat = size_for(base.anti_cheat_bus_recv_buf_size_);
 
-  if (recv_.size() == receive && send_.size() == send && anticheat_recv_.size() == anticheat) {
+  if (recv_.size() == receive && data_send_.size() == send && busi_send_.size() == send &&
+      anticheat_recv_.size() == anticheat) {
     SDK_LOG(kLogInfo, "not need reload");
     return 0;
   }
-  if (!open_pipe(recv_, receive) || !open_pipe(send_, send)) {
+  if (!open_pipe(recv_, receive) || !open_pipe(data_send_, send) || !open_pipe(busi_send_, send)) {
     SDK_LOG(kLogError, "sndrcv bus init failed, ret: %d", kPipesNotMade);
     return -1;
   }
@@ -74,17 +77,25 @@ int32_t KytSdkBusMgr::init() {
 }
 
 int32_t KytSdkBusMgr::fini() {
-  for (auto* pipe : {&recv_, &send_, &anticheat_recv_}) pipe->close();
+  for (auto* pipe : {&recv_, &data_send_, &busi_send_, &anticheat_recv_}) pipe->close();
   return 0;
 }
 
 void KytSdkBusMgr::reload() { init(); }
 
 int32_t KytSdkBusMgr::push_send_bus(const void* frame) {
-  const int32_t result = push(send_, frame, kSendPipeFull);
+  if (!frame) return kBadArgument;
+  const auto& head = *static_cast<const LightFrameHead*>(frame);
+  auto& pipe = head.target_service_.services_type_ == kBusiProxy ? busi_send_ : data_send_;
+  const int32_t result = push(pipe, frame, kSendPipeFull);
   if (result == 0)
     if (const auto wake = wake_sender_.load(std::memory_order_acquire)) wake();
   return result;
+}
+
+size_t KytSdkBusMgr::drain_send_bus(size_t most,
+                                    const std::function<bool(const void* frame)>& take) {
+  return data_send_.drain(most, take) + busi_send_.drain(most, take);
 }
 
 int32_t KytSdkBusMgr::push_recv_bus(const void* frame) {

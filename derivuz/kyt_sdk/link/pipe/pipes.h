@@ -1,8 +1,10 @@
 // KytSdkBusMgr holds the pipes between the game's threads and the backend:
 //
-//   senders ──▶ send pipe ──▶ I/O thread ──▶ proxies
+//   senders ──▶ a send pipe for each proxy ──▶ I/O thread ──▶ proxies
 //   proc loop ◀── receive pipe ◀── I/O thread ◀── proxies
 //   game ◀── anti-cheat pipe ◀── the server API, which keeps packets until they are fetched
+//
+// A proxy that is slow fills its own pipe, and no other.
 //
 // All operations may be called from any thread. They give 0, -1 while the pipes don't
 // exist, kBadArgument without a frame, or the pipe's own code when it is full or empty.
@@ -31,11 +33,10 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
 
   int32_t push_send_bus(const void* frame);
 
-  // The I/O thread takes many at a time: see KYT_SDK_Thread_Bus_Pipe::drain.
-  size_t drain_send_bus(size_t most, const std::function<bool(const void* frame)>& take) {
-    return send_.drain(most, take);
-  }
-  bool is_send_bus_empty() const { return send_.empty(); }
+  // The I/O thread takes many at a time, up to `most` for each proxy: see
+  // KYT_SDK_Thread_Bus_Pipe::drain.
+  size_t drain_send_bus(size_t most, const std::function<bool(const void* frame)>& take);
+  bool is_send_bus_empty() const { return data_send_.empty() && busi_send_.empty(); }
 
   int32_t push_recv_bus(const void* frame);
   int32_t pop_recv_bus(void* buffer);
@@ -48,7 +49,8 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   void set_send_waker(void (*wake)()) { wake_sender_ = wake; }
 
  private:
-  KYT_SDK_Thread_Bus_Pipe send_;
+  KYT_SDK_Thread_Bus_Pipe data_send_;
+  KYT_SDK_Thread_Bus_Pipe busi_send_;
   KYT_SDK_Thread_Bus_Pipe recv_;
   KYT_SDK_Thread_Bus_Pipe anticheat_recv_;
   std::atomic<void (*)()> wake_sender_{nullptr};

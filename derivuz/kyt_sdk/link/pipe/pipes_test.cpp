@@ -8,11 +8,18 @@
 
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/link/address/proxy.h"
 #include "derivuz/kyt_sdk/link/frame/light_frame.h"
 #include "derivuz/kyt_sdk/link/testing/pipe_frame.h"
 
 namespace kyt_sdk_impl {
 namespace {
+
+std::string light_frame(uint32_t length, uint32_t command = 0) {
+  std::string bytes = pipe_frame(length, '\0');
+  reinterpret_cast<LightFrameHead*>(bytes.data())->app_frame().frame_command_ = command;
+  return bytes;
+}
 
 class Pipes : public testing::Test {
  protected:
@@ -28,11 +35,12 @@ class Pipes : public testing::Test {
   }
 
   // How many frames of 1000 bytes go in before one is refused.
-  int count_until(int32_t full) {
+  int count_until_full(uint32_t command = 0) {
+    const std::string frame = light_frame(1000, command);
     int count = 0;
     int32_t result = 0;
-    while ((result = pipes_.push_send_bus(pipe_frame(1000).data())) == 0) ++count;
-    EXPECT_EQ(result, full);
+    while ((result = pipes_.push_send_bus(frame.data())) == 0) ++count;
+    EXPECT_EQ(result, kSendPipeFull);
     return count;
   }
 
@@ -52,7 +60,7 @@ class Pipes : public testing::Test {
 };
 
 TEST_F(Pipes, AnswerOnlyOnceTheyExist) {
-  EXPECT_EQ(pipes_.push_send_bus(pipe_frame(100).data()), -1);
+  EXPECT_EQ(pipes_.push_send_bus(light_frame(100).data()), -1);
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), -1);
   EXPECT_EQ(sent(), "");
 
@@ -65,50 +73,66 @@ TEST_F(Pipes, AnswerOnlyOnceTheyExist) {
             kReceivePipeEmpty);
 
   EXPECT_EQ(pipes_.fini(), 0);
-  EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(100).data()), -1);
+  EXPECT_EQ(pipes_.push_recv_bus(light_frame(100).data()), -1);
 }
 
 TEST_F(Pipes, KeepApart) {
   ASSERT_EQ(pipes_.init(), 0);
-  EXPECT_EQ(pipes_.push_send_bus(pipe_frame(101).data()), 0);
-  EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(102).data()), 0);
+  EXPECT_EQ(pipes_.push_send_bus(light_frame(101).data()), 0);
+  EXPECT_EQ(pipes_.push_recv_bus(light_frame(102).data()), 0);
   EXPECT_EQ(pipes_.push_anticheat_recv_bus(pipe_frame(103).data()), 0);
-  EXPECT_EQ(sent(), pipe_frame(101));
+  EXPECT_EQ(sent(), light_frame(101));
   const auto expect_103 = [](const void* frame) {
     EXPECT_EQ(copy_of_frame(frame), pipe_frame(103));
     return true;
   };
   EXPECT_EQ(pipes_.drain_anticheat_recv_bus(SIZE_MAX, expect_103), 0);
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
-  EXPECT_EQ(std::string(buffer_.data(), 102), pipe_frame(102));
+  EXPECT_EQ(std::string(buffer_.data(), 102), light_frame(102));
 }
 
 TEST_F(Pipes, GiveBackWhateverTheyTook) {
   ASSERT_EQ(pipes_.init(), 0);
-  ASSERT_EQ(pipes_.push_recv_bus(pipe_frame(100).data()), 0);
-  EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(0x10000).data()), kReceivePipeFull);
-  EXPECT_EQ(pipes_.push_recv_bus(pipe_frame(0xFFFF).data()), 0);
+  ASSERT_EQ(pipes_.push_recv_bus(light_frame(100).data()), 0);
+  EXPECT_EQ(pipes_.push_recv_bus(light_frame(0x10000).data()), kReceivePipeFull);
+  EXPECT_EQ(pipes_.push_recv_bus(light_frame(0xFFFF).data()), 0);
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
-  EXPECT_EQ(std::string(buffer_.data(), buffer_.size()), pipe_frame(0xFFFF));
+  EXPECT_EQ(std::string(buffer_.data(), buffer_.size()), light_frame(0xFFFF));
 }
 
 TEST_F(Pipes, AreAsLargeAsConfigured) {
   configure(0, 10500, 0);
   ASSERT_EQ(pipes_.init(), 0);
-  EXPECT_EQ(count_until(kSendPipeFull), 10);
+  EXPECT_EQ(count_until_full(), 10);
   for (const uint32_t size : {0u, 5u, 99u, 0x600000u, 0x500000u}) {
     configure(0, size, 0);
     pipes_.fini();
     ASSERT_EQ(pipes_.init(), 0);
-    EXPECT_EQ(count_until(kSendPipeFull), 0x500000 / 1000) << size;
+    EXPECT_EQ(count_until_full(), 0x500000 / 1000) << size;
   }
+}
+
+TEST_F(Pipes, KeepTheProxiesApart) {
+  ASSERT_EQ(pipes_.init(), 0);
+  count_until_full();
+  std::string text = light_frame(100);
+  reinterpret_cast<LightFrameHead*>(text.data())->target_service_ = {kBusiProxy, 0};
+  EXPECT_EQ(pipes_.push_send_bus(text.data()), 0);
+  // Whoever takes nothing for one of them still gets what is for the other.
+  std::string taken;
+  pipes_.drain_send_bus(SIZE_MAX, [&](const void* frame) {
+    const bool is_text = copy_of_frame(frame) == text;
+    if (is_text) taken = text;
+    return is_text;
+  });
+  EXPECT_TRUE(taken == text);
 }
 
 TEST_F(Pipes, KeepTheirFramesInAReloadUnlessTheirSizeChanges) {
   ASSERT_EQ(pipes_.init(), 0);
-  pipes_.push_send_bus(pipe_frame(100).data());
-  pipes_.push_recv_bus(pipe_frame(100).data());
+  pipes_.push_send_bus(light_frame(100).data());
+  pipes_.push_recv_bus(light_frame(100).data());
   configure(0, 10000, 0);
   pipes_.reload();
   EXPECT_EQ(sent(), "");
@@ -120,11 +144,11 @@ int woken = 0;
 TEST_F(Pipes, WakeWhoeverSends) {
   ASSERT_EQ(pipes_.init(), 0);
   pipes_.set_send_waker([] { ++woken; });
-  pipes_.push_send_bus(pipe_frame(100).data());
-  pipes_.push_recv_bus(pipe_frame(100).data());
+  pipes_.push_send_bus(light_frame(100).data());
+  pipes_.push_recv_bus(light_frame(100).data());
   EXPECT_EQ(woken, 1);
   pipes_.set_send_waker(nullptr);
-  pipes_.push_send_bus(pipe_frame(100).data());
+  pipes_.push_send_bus(light_frame(100).data());
   EXPECT_EQ(woken, 1);
 }
 
