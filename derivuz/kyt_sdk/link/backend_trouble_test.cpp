@@ -44,24 +44,6 @@ TEST_F(Traffic, ResumesByItself) {
   }
 }
 
-TEST_F(Traffic, CountsWhatIsLostWhileTheBackendIsGone) {
-  start();
-  ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
-  const uint64_t closed = counted(KytSdkStatId::kLinksClosedByPeer, kDataProxy);
-  const uint64_t lost = counted(KytSdkStatId::kFramesLost, kCommand);
-  const uint64_t lost_to_proxy = counted(KytSdkStatId::kFramesLostByTarget, kDataProxy);
-  backend_.stop();
-  ASSERT_TRUE(eventually([&] {
-    return counted(KytSdkStatId::kLinksClosedByPeer, kDataProxy) == closed + kConnections;
-  }));
-  for (uint32_t i = 0; i < 100; ++i) send(i, "into the void");
-  EXPECT_TRUE(
-      eventually([&] { return counted(KytSdkStatId::kFramesLost, kCommand) == lost + 100; }));
-  EXPECT_TRUE(eventually([&] {
-    return counted(KytSdkStatId::kFramesLostByTarget, kDataProxy) == lost_to_proxy + 100;
-  }));
-}
-
 // The proxies share the buffers.
 TEST_F(Traffic, ToOneProxyGoesOnWhileTheOtherReadsNothing) {
   StandInBackend business;

@@ -110,9 +110,10 @@ QOL_Time_Value KytSdkIOTask::send_frames() {
 }
 
 QOL_Time_Value KytSdkIOTask::pop_sendpipe_and_write() {
+  const QOL_Time_Value now = QOL_OS::get_uptime();
   bool is_short_of_buffers = false;
   const size_t taken = KytSdkBusMgr::instance().drain_send_bus(kBatch, [&](const void* frame) {
-    const bool is_taken = take_frame(*static_cast<const LightFrameHead*>(frame));
+    const bool is_taken = take_frame(*static_cast<const LightFrameHead*>(frame), now);
     if (!is_taken) is_short_of_buffers = true;
     return is_taken;
   });
@@ -123,8 +124,8 @@ QOL_Time_Value KytSdkIOTask::pop_sendpipe_and_write() {
 }
 
 // False leaves the frame in the pipe.
-bool KytSdkIOTask::take_frame(const LightFrameHead& head) {
-  const int32_t result = KytSdkEventHandlerMgr::instance().process_send_data(head);
+bool KytSdkIOTask::take_frame(const LightFrameHead& head, QOL_Time_Value now) {
+  const int32_t result = KytSdkEventHandlerMgr::instance().process_send_data(head, now);
   const Comm_App_Frame& frame = head.app_frame();
   if (result == kNoPoolBuffer) {
     count(KytSdkStatId::kPoolExhausted);

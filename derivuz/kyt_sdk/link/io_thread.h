@@ -33,7 +33,7 @@ class KytSdkIOTask : public Qol_Thread_Task {
   // unless something happens.
   QOL_Time_Value pop_sendpipe_and_write();
   QOL_Time_Value send_frames();  // the same, and a pause when it fails
-  bool take_frame(const LightFrameHead& frame);
+  bool take_frame(const LightFrameHead& frame, QOL_Time_Value now);
   void send_last_frames();
 
   std::atomic<bool> is_thread_run_{false};

@@ -1,16 +1,89 @@
-// Traffic while a part of the backend fails.
+// Traffic while a part of the backend fails: one of its proxies, or all of it for a moment.
 #include <atomic>
 #include <string>
 #include <thread>
 #include <vector>
 
 #include "derivuz/kyt_sdk/link/testing/traffic_fixture.h"
+#include "testing/hand_moved_clock.h"
 #include "testing/network/loopback_tcp.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-class PartialFailure : public Traffic {};
+using std::chrono::seconds;
+
+constexpr uint32_t kJoins = 310039;
+
+class PartialFailure : public Traffic {
+ protected:
+  void stop_backend() {
+    const auto expected = static_cast<size_t>(connections_);
+    ASSERT_EQ(backend_.wait_for_connections(expected), expected);
+    ASSERT_TRUE(eventually(all_connected));
+    const uint64_t closed = counted(KytSdkStatId::kLinksClosedByPeer, kDataProxy);
+    backend_.stop();
+    ASSERT_TRUE(eventually([&] {
+      return counted(KytSdkStatId::kLinksClosedByPeer, kDataProxy) == closed + connections_;
+    }));
+  }
+
+  // The bodies of what the backend got with this command, in their order.
+  std::vector<std::string> received(uint32_t command, size_t count) {
+    std::vector<std::string> bodies;
+    eventually([&] {
+      bodies.clear();
+      for (const auto& message : backend_.wait_for_messages(0)) {
+        if (message.command == command) bodies.push_back(message.body);
+      }
+      return bodies.size() >= count;
+    });
+    return bodies;
+  }
+};
+
+std::vector<std::string> numbers(int count) {
+  std::vector<std::string> all;
+  for (int i = 0; i < count; ++i) all.push_back(std::to_string(i));
+  return all;
+}
+
+TEST_F(PartialFailure, IsOutlivedByWhatTheGameSaysMeanwhile) {
+  HandMovedClock clock;
+  connections_ = 1;
+  start();
+  stop_backend();
+  for (const auto& number : numbers(100)) {
+    ASSERT_EQ(try_to_send(1, number, kJoins), 0);
+    ASSERT_TRUE(eventually([] { return KytSdkBusMgr::instance().is_send_bus_empty(); }));
+    clock.advance(KytSdkTCPEventHandler::kPauseBetweenTries.duration());  // each finds it gone
+  }
+  backend_.start();
+  clock.advance(seconds(1));
+  ASSERT_EQ(received(kJoins, 100).size(), 100u);
+  send(1, "the last");
+  received(kCommand, 1);
+  EXPECT_EQ(received(kJoins, 100), numbers(100)) << "once, and in their order";
+}
+
+TEST_F(PartialFailure, LosesWhatHasWaitedForHalfAMinute) {
+  HandMovedClock clock;
+  start();
+  stop_backend();
+  const uint64_t lost = counted(KytSdkStatId::kFramesLost, kJoins);
+  const uint64_t lost_to_proxy = counted(KytSdkStatId::kFramesLostByTarget, kDataProxy);
+  for (uint32_t uin = 0; uin < 100; ++uin) try_to_send(uin, "too early", kJoins);
+  ASSERT_TRUE(eventually([] { return KytSdkBusMgr::instance().is_send_bus_empty(); }));
+  clock.advance(seconds(20));
+  for (uint32_t uin = 0; uin < 100; ++uin) try_to_send(uin, "in time", kJoins);
+  ASSERT_TRUE(eventually([] { return KytSdkBusMgr::instance().is_send_bus_empty(); }));
+  clock.advance(seconds(11));
+  EXPECT_TRUE(eventually([&] { return counted(KytSdkStatId::kFramesLost, kJoins) == lost + 100; }));
+  EXPECT_EQ(counted(KytSdkStatId::kFramesLostByTarget, kDataProxy), lost_to_proxy + 100);
+  backend_.start();
+  clock.advance(seconds(1));
+  EXPECT_EQ(received(kJoins, 100), std::vector<std::string>(100, "in time"));
+}
 
 // The proxies share the buffers.
 TEST_F(PartialFailure, OfTheDataProxyLeavesTextsAlone) {

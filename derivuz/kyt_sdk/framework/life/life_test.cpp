@@ -427,9 +427,6 @@ TEST(Init, TellsItsTokenToABackendThatComesLater) {
     Machine machine;
     machine.backend.stop();
     EXPECT_EQ(Machine::init(true), kBackendUnreachable);
-    EXPECT_TRUE(eventually([] {
-      return KytSdkReporter::instance().value(KytSdkStatId::kFramesLost, 20001, 4340001) > 0;
-    }));
     machine.backend.start();
     EXPECT_TRUE(eventually([&] { return machine.received(4340001) > 0; }));
     sdk.fini(0);
@@ -453,7 +450,7 @@ TEST(Link, SendsTokenAndVersionAgainWhenItLostThem) {
     KytSdkFramework::send_auth_token("games-token");
     clock.advance(std::chrono::seconds(5));  // the version's first turn
     EXPECT_TRUE(eventually([&] {
-      clock.advance(milliseconds(1));  // or no connect would be tried again
+      clock.advance(milliseconds(100));  // they wait for the backend for half a minute
       return counted(KytSdkStatId::kFramesLost, 4340001) > 0 &&
              counted(KytSdkStatId::kFramesLost, 55050005) > 0;
     }));

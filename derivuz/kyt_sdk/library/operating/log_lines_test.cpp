@@ -167,7 +167,10 @@ const struct Trouble {
     {"send frame fail",
      [](Server& server) {
        server.start_without_backend();
-       server.clock.advance(1s);  // the token may wait for the next try
+       eventually([&] {
+         server.clock.advance(1s);  // the token waits for half a minute
+         return server.has_logged("send frame fail");
+       });
      }},
     {"maybe recv bus is full",
      [](Server& server) {

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "commlib/qollib/non_copyable.h"
+#include "commlib/qollib/os/time/time_value.h"
 
 namespace kyt_sdk_impl {
 
@@ -20,6 +21,7 @@ struct KytSdkBufItem {
   static constexpr size_t kSize = 65552;  // the longest frame and a little more
 
   uint32_t proxy_type_ = 0;  // whose it is while it is in use
+  QOL_Time_Value begun_;     // uptime, when its first frame came
   size_t read_position_ = 0;
   size_t write_position_ = 0;
   uint8_t data_[kSize];

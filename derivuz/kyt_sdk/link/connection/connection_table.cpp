@@ -132,7 +132,7 @@ KytSdkTCPEventHandler* KytSdkEventHandlerMgr::get_handler_by_uin_hash(uint32_t p
   return found->second[uin % found->second.size()].get();
 }
 
-int32_t KytSdkEventHandlerMgr::process_send_data(const LightFrameHead& frame) {
+int32_t KytSdkEventHandlerMgr::process_send_data(const LightFrameHead& frame, QOL_Time_Value now) {
   const uint32_t proxy_type = frame.target_service_.services_type_;
   Connection* const connection = get_handler_by_uin_hash(proxy_type, frame.uin_);
   if (!connection) {
@@ -140,7 +140,7 @@ int32_t KytSdkEventHandlerMgr::process_send_data(const LightFrameHead& frame) {
     SDK_LOG_LIMITED(kLogError, "have not valid connection for proxy %u", proxy_type);
     return kNoConnection;
   }
-  const int32_t result = connection->process_send_data(frame);
+  const int32_t result = connection->process_send_data(frame, now);
   if (result == kNoPoolBuffer) close_stuck_connections(proxy_type);
   return result;
 }
@@ -175,7 +175,7 @@ size_t KytSdkEventHandlerMgr::bytes_under_way() const {
 
 void KytSdkEventHandlerMgr::remove_all() {
   // Closing logs, and the log asks for the mutex.
-  for_each([](Connection& connection) { connection.handle_close(); });
+  for_each([](Connection& connection) { connection.end(); });
   const std::lock_guard guard(mutex_);
   for (auto& [proxy_type, connections] : connections_) connections.clear();
 }

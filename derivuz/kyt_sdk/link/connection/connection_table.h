@@ -40,7 +40,7 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
 
   // Hands a frame to the connection that its uin picks. kNoConnection when there is none to
   // its proxy, else the result of KytSdkTCPEventHandler::process_send_data.
-  int32_t process_send_data(const LightFrameHead& frame);
+  int32_t process_send_data(const LightFrameHead& frame, QOL_Time_Value now);
 
   // Sends what was handed over, and connects again where frames wait for it. False when they
   // wait for a connection that is to be left alone for a moment: call it again soon.

@@ -21,8 +21,9 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Of the proxy's host. A proxy that takes nothing for so long counts as gone, too.
+// The proxy's host may be silent for so long. A proxy that takes nothing counts as gone, too.
 const QOL_Time_Value kLongestSilence(30);
+const QOL_Time_Value kLongestWait(30);  // a frame that has waited for so long is lost
 const QOL_Time_Value kStuckAfter(1);
 
 // What a connection that doesn't stand may hold back, so that buffers are left for the others.
@@ -55,7 +56,7 @@ KytSdkTCPEventHandler::KytSdkTCPEventHandler(uint32_t proxy_type, QOL_Reactor* r
                                              KytSdkBufMemPool& pool)
     : QOL_Event_Handler(reactor), proxy_type_(proxy_type), queue_(pool, proxy_type) {}
 
-KytSdkTCPEventHandler::~KytSdkTCPEventHandler() { KytSdkTCPEventHandler::handle_close(); }
+KytSdkTCPEventHandler::~KytSdkTCPEventHandler() { end(); }
 
 void KytSdkTCPEventHandler::set_loss_listener(void (*lost)(uint32_t command)) {
   loss_listener = lost;
@@ -83,6 +84,7 @@ bool KytSdkTCPEventHandler::may_reconnect() const {
 int32_t KytSdkTCPEventHandler::connect_server() {
   if (is_valid()) return 0;
   last_try_ = QOL_OS::get_uptime();
+  queue_.drop_older_than(last_try_ - kLongestWait, report_lost_frame);
   if (!has_remote_) {
     SDK_LOG_LIMITED(kLogError, "never get any IP when try connect server, end it");
     return kNoRemoteAddress;
@@ -202,7 +204,7 @@ void KytSdkTCPEventHandler::push_received_frame(const LightFrameHead& head) {
 
 // ---- Sending
 
-int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame) {
+int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame, QOL_Time_Value now) {
   const size_t buffers = queue_.buffers();
   if (!is_status_normal() && buffers >= kMostWaitingBuffers) {
     SDK_LOG_LIMITED(kLogError,
@@ -211,7 +213,7 @@ int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame) {
     report_lost_frame(frame);
     return kSendQueueFull;
   }
-  if (!queue_.append(frame)) return kNoPoolBuffer;
+  if (!queue_.append(frame, now)) return kNoPoolBuffer;
   if (!is_valid()) {
     SDK_LOG_LIMITED(kLogError, "handler(%d) is no-active status when send data", get_handle());
   }
@@ -275,8 +277,13 @@ int32_t KytSdkTCPEventHandler::write_data_to_peer() {
 
 int KytSdkTCPEventHandler::handle_close() {
   close_socket();
-  queue_.drop(report_lost_frame);
+  queue_.drop_cut_frame(report_lost_frame);
   return 0;
+}
+
+void KytSdkTCPEventHandler::end() {
+  KytSdkTCPEventHandler::handle_close();
+  queue_.drop_older_than(QOL_Time_Value(INT32_MAX), report_lost_frame);
 }
 
 void KytSdkTCPEventHandler::close_socket() {

@@ -5,9 +5,9 @@
 //   connection.write_all_data_to_peer();
 //
 // What arrives is cut into frames, and those go into the receive pipe. When the connection
-// fails, for whatever reason, the frames that wait for it are counted and lost, and it can
-// connect again. All this belongs to the I/O thread; only the two questions after its state
-// are for everybody.
+// fails, for whatever reason, it can connect again, and the frames that wait go along. One that
+// was cut is lost, and so is what has waited for 30 seconds. All this belongs to the I/O thread;
+// only the two questions after its state are for everybody.
 #pragma once
 
 #include <atomic>
@@ -43,9 +43,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   static const QOL_Time_Value kPauseBetweenTries;
   bool may_reconnect() const;
 
-  // Queues a frame. 0, kNoPoolBuffer while buffers are short and kSendQueueFull when too
-  // much waits for a connection that doesn't stand: the frame is then not in the queue.
-  int32_t process_send_data(const LightFrameHead& frame);
+  // Queues a frame. 0, kNoPoolBuffer while buffers are short, and kSendQueueFull for one that is
+  // lost, since too many wait for a connection that doesn't stand.
+  int32_t process_send_data(const LightFrameHead& frame, QOL_Time_Value now);
   bool has_frames() const { return !queue_.empty(); }
 
   // What the peer's host has yet to receive: of the queue, and of what the system has taken.
@@ -62,6 +62,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   int handle_input() override;
   int handle_output() override;
   int handle_close() override;
+
+  // Closes for good: what waits is lost.
+  void end();
 
  private:
   enum Status : uint8_t { kClosed, kConnecting, kConnected };

@@ -5,13 +5,24 @@
 #include <utility>
 
 namespace kyt_sdk_impl {
+namespace {
 
-bool SendQueue::append(const LightFrameHead& frame) {
+// Frames are lost by the buffer, so those in one are of about the same age.
+constexpr QOL_Time_Value kOneAge(1);
+
+LightFrameHead& frame_at(KytSdkBufItem& buffer, size_t position) {
+  return *reinterpret_cast<LightFrameHead*>(buffer.data_ + position);
+}
+
+}  // namespace
+
+bool SendQueue::append(const LightFrameHead& frame, QOL_Time_Value now) {
   const size_t length = frame.frame_len_;
-  if (empty() || at(count_ - 1)->room_size() < length) {
+  if (empty() || at(count_ - 1)->room_size() < length || now - at(count_ - 1)->begun_ >= kOneAge) {
     if (count_ == kCapacity) return false;
     auto buffer = pool_.allocate_buffer(proxy_type_);
     if (!buffer) return false;
+    buffer->begun_ = now;
     at(count_++) = std::move(buffer);
   }
   KytSdkBufItem& last = *at(count_ - 1);
@@ -46,15 +57,30 @@ void SendQueue::remove_sent(size_t bytes) {
   }
 }
 
-void SendQueue::drop(const std::function<void(const LightFrameHead&)>& lost) {
-  for (; !empty(); release_front()) {
-    KytSdkBufItem& buffer = *at(0);
-    // A buffer begins with a frame's start and holds whole frames.
-    for (size_t position = 0; position < buffer.write_position_;) {
-      auto& frame = *reinterpret_cast<LightFrameHead*>(buffer.data_ + position);
+// A buffer begins with a frame's start and holds whole frames.
+void SendQueue::drop_cut_frame(const Lost& lost) {
+  if (empty()) return;
+  KytSdkBufItem& first = *at(0);
+  for (size_t position = 0; position < first.read_position_;) {
+    LightFrameHead& frame = frame_at(first, position);
+    frame.turn_to_host();
+    position += frame.frame_len_;
+    if (position <= first.read_position_) continue;
+    lost(frame);
+    first.read_position_ = position;
+  }
+  first.move_to_start();
+  if (first.unread_size() == 0) release_front();
+}
+
+void SendQueue::drop_older_than(QOL_Time_Value time, const Lost& lost) {
+  for (; !empty() && at(0)->begun_ < time; release_front()) {
+    KytSdkBufItem& first = *at(0);
+    while (first.unread_size() > 0) {
+      LightFrameHead& frame = frame_at(first, first.read_position_);
       frame.turn_to_host();
-      position += frame.frame_len_;
-      if (position > buffer.read_position_) lost(frame);
+      first.read_position_ += frame.frame_len_;
+      lost(frame);
     }
   }
 }

@@ -1,4 +1,5 @@
-// SendQueue: the frames that one connection has yet to send, in their order.
+// SendQueue: the frames that one connection has yet to send, in their order. They outlive a
+// connection that breaks, and go with the next one.
 //
 // Small frames share a buffer, and one system call sends several buffers. Inside, the frames
 // are as the wire wants them.
@@ -25,7 +26,7 @@ class SendQueue : public QOL_NON_Copyable {
   SendQueue(KytSdkBufMemPool& pool, uint32_t proxy_type) : pool_(pool), proxy_type_(proxy_type) {}
 
   // Copies a frame behind the others. False when there is no buffer for it.
-  bool append(const LightFrameHead& frame);
+  bool append(const LightFrameHead& frame, QOL_Time_Value now);
 
   bool empty() const { return count_ == 0; }
   size_t buffers() const { return count_; }
@@ -35,8 +36,13 @@ class SendQueue : public QOL_NON_Copyable {
   int next_bytes(std::span<iovec> parts) const;
   void remove_sent(size_t bytes);
 
-  // Drops everything, after a call of lost(frame) for each frame that was not sent whole.
-  void drop(const std::function<void(const LightFrameHead&)>& lost);
+  using Lost = std::function<void(const LightFrameHead&)>;
+
+  // The connection has broken: no other one can go on within a frame, so one that was cut is lost.
+  void drop_cut_frame(const Lost& lost);
+
+  // Without a connection: loses the frames that came before `time`, give or take a second.
+  void drop_older_than(QOL_Time_Value time, const Lost& lost);
 
  private:
   KytSdkBufMemPool::Buffer& at(size_t index) { return buffers_[(head_ + index) % kCapacity]; }

@@ -1,10 +1,12 @@
-// Frames in a connection's queue: how they are sent, and which ones are lost with it.
+// Frames in a connection's queue: how they are sent, and which ones are lost.
 #include "derivuz/kyt_sdk/link/connection/send_queue.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "derivuz/kyt_sdk/link/address/proxy.h"
@@ -29,7 +31,7 @@ std::string on_the_wire(std::vector<uint8_t> bytes) {
 class SendQueueTest : public testing::Test {
  protected:
   bool append(const std::vector<uint8_t>& bytes) {
-    return queue_.append(*reinterpret_cast<const LightFrameHead*>(bytes.data()));
+    return queue_.append(*reinterpret_cast<const LightFrameHead*>(bytes.data()), now_);
   }
 
   // Sends up to `most` bytes, as a socket would take them.
@@ -45,16 +47,16 @@ class SendQueueTest : public testing::Test {
     return sent;
   }
 
-  std::string lost() {
-    std::string letters;
-    queue_.drop([&](const LightFrameHead& head) {
-      letters += static_cast<char>(head.app_frame().frame_command_);
-    });
-    return letters;
+  // The letters of the frames that the next step loses.
+  SendQueue::Lost note_lost(std::string* letters) {
+    return [letters](const LightFrameHead& head) {
+      *letters += static_cast<char>(head.app_frame().frame_command_);
+    };
   }
 
   KytSdkBufMemPool pool_;
   SendQueue queue_{pool_, kDataProxy};
+  QOL_Time_Value now_{100};
 };
 
 TEST_F(SendQueueTest, SendsFramesInOrderWhateverTheSocketTakes) {
@@ -70,21 +72,54 @@ TEST_F(SendQueueTest, SendsFramesInOrderWhateverTheSocketTakes) {
   }
 }
 
-TEST_F(SendQueueTest, LosesWhatWasNotSentWhole) {
+TEST_F(SendQueueTest, LosesOnlyAFrameThatWasCut) {
   const struct {
     size_t sent;
     const char* lost;
-  } kCases[] = {{0, "abcd"}, {99, "abcd"}, {100, "bcd"}, {101, "bcd"}, {200, "cd"}, {65'200, "d"}};
+    std::string left;
+  } kCases[] = {
+      {0, "", "abcd"}, {1, "a", "bcd"},    {99, "a", "bcd"},  {100, "", "bcd"},  {101, "b", "cd"},
+      {200, "", "cd"}, {65'199, "c", "d"}, {65'200, "", "d"}, {65'201, "d", ""}, {130'200, "", ""},
+  };
   for (const auto& row : kCases) {
-    append(frame('a', 100));
-    append(frame('b', 100));
-    append(frame('c', 65'000));
-    append(frame('d', 65'000));
+    SCOPED_TRACE(row.sent);
+    std::map<char, std::string> frames;
+    for (const auto& [letter, length] :
+         {std::pair('a', 100), {'b', 100}, {'c', 65'000}, {'d', 65'000}}) {
+      append(frame(letter, length));
+      frames[letter] = on_the_wire(frame(letter, length));
+    }
     EXPECT_EQ(queue_.buffers(), 2u);
     send(row.sent);
-    EXPECT_EQ(lost(), row.lost) << row.sent;
+    std::string lost;
+    // A second connection may break before anything has left.
+    for (int i = 0; i < 2; ++i) queue_.drop_cut_frame(note_lost(&lost));
+    EXPECT_EQ(lost, row.lost);
+    std::string expected;
+    for (const char letter : row.left) expected += frames[letter];
+    EXPECT_TRUE(send(SIZE_MAX) == expected);
     EXPECT_TRUE(queue_.empty());
   }
+}
+
+TEST_F(SendQueueTest, LosesFramesByTheirAge) {
+  for (const char letter : {'a', 'b', 'c', 'd', 'e'}) {
+    append(frame(letter, 100));
+    now_ += QOL_Time_Value(0, 600'000);
+  }
+  const struct {
+    QOL_Time_Value older_than;
+    const char* lost;
+  } kCases[] = {{QOL_Time_Value(100), ""},
+                {QOL_Time_Value(101), "ab"},
+                {QOL_Time_Value(102), "cd"},
+                {QOL_Time_Value(INT32_MAX), "e"}};
+  for (const auto& row : kCases) {
+    std::string lost;
+    queue_.drop_older_than(row.older_than, note_lost(&lost));
+    EXPECT_EQ(lost, row.lost);
+  }
+  EXPECT_TRUE(queue_.empty());
 }
 
 TEST_F(SendQueueTest, TakesFramesAsLongAsThePoolHasBuffers) {
