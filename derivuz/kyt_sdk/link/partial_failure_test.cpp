@@ -1,11 +1,15 @@
-// Traffic while a part of the backend fails: one of its proxies, or all of it for a moment.
+// Traffic while a part of the backend fails: one of its hosts, one of its proxies, or all of it for
+// a moment.
 #include <atomic>
+#include <set>
 #include <string>
 #include <thread>
 #include <vector>
 
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/link/testing/traffic_fixture.h"
 #include "testing/hand_moved_clock.h"
+#include "testing/log_lines.h"
 #include "testing/network/loopback_tcp.h"
 
 namespace kyt_sdk_impl {
@@ -48,6 +52,18 @@ std::vector<std::string> numbers(int count) {
   return all;
 }
 
+TEST_F(PartialFailure, OfOneHostCostsNothing) {
+  const SilentAddress dead(9000);
+  const std::string dead_ip = dead.address().ip_text();
+  const FixedResolver names({{"data.test", {dead_ip, backend_.ip()}}});
+  connections_ = 8;  // one of them draws the dead host
+  const LogLines log(kLogError);
+  start();
+  for (uint32_t uin = 0; uin < 8; ++uin) send(uin, "hello");
+  EXPECT_EQ(backend_.wait_for_messages(8).size(), 8u);
+  EXPECT_EQ(log.text().find("reconnect for proxy 20039 with " + dead_ip), std::string::npos);
+}
+
 TEST_F(PartialFailure, IsOutlivedByWhatTheGameSaysMeanwhile) {
   HandMovedClock clock;
   connections_ = 1;
@@ -83,6 +99,31 @@ TEST_F(PartialFailure, LosesWhatHasWaitedForHalfAMinute) {
   backend_.start();
   clock.advance(seconds(1));
   EXPECT_EQ(received(kJoins, 100), std::vector<std::string>(100, "in time"));
+}
+
+// What waits for a host that takes nothing goes to another one, before it fills all the buffers.
+TEST_F(PartialFailure, OfOneHostIsNotFeltByTheOthersPlayers) {
+  StandInBackend frozen;
+  const FixedResolver names({{"data.test", {frozen.ip(), backend_.ip()}}});
+  connections_ = 8;  // some to each
+  HandMovedClock clock;
+  start();
+  ASSERT_TRUE(eventually(all_connected));
+  frozen.stop_reading(true);
+  const std::string packet(60'000, 'x');
+  const uint64_t exhausted = counted(KytSdkStatId::kPoolExhausted);
+  for (uint32_t uin = 0; counted(KytSdkStatId::kPoolExhausted) == exhausted; ++uin) {
+    try_to_send(uin, packet);
+  }
+  EXPECT_TRUE(eventually([&] {
+    clock.advance(std::chrono::milliseconds(100));
+    for (uint32_t uin = 0; uin < 8; ++uin) try_to_send(uin, "hello");
+    std::set<uint32_t> players;
+    for (const auto& message : backend_.wait_for_messages(0)) {
+      if (message.body == "hello") players.insert(message.uin);
+    }
+    return players.size() == 8;
+  }));
 }
 
 // The proxies share the buffers.

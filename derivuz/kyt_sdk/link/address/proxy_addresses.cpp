@@ -1,5 +1,9 @@
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 
+#include <algorithm>
+#include <ranges>
+
+#include "commlib/qollib/os/time/clock.h"
 #include "commlib/qollib/thread/locks/lock_guard.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/random.h"
@@ -8,6 +12,11 @@
 #include "derivuz/kyt_sdk/link/address/environment.h"
 
 namespace kyt_sdk_impl {
+namespace {
+
+constexpr QOL_Time_Value kAvoided(60);
+
+}  // namespace
 
 KytSdkProxyAddresses& KytSdkProxyAddresses::instance() {
   static auto* const addresses = new KytSdkProxyAddresses;  // outlives all who connect
@@ -43,10 +52,7 @@ std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type) const {
   {
     const QOL_Read_Guard guard(mutex_);
     const auto host = hosts_.find(proxy_type);
-    if (host != hosts_.end()) {
-      const auto& addresses = host->second.addresses;
-      ip = addresses[kyt_sdk_random() % addresses.size()];
-    }
+    if (host != hosts_.end()) ip = draw(host->second.addresses);
   }
   if (ip.empty()) {
     SDK_LOG_LIMITED(kLogError, "can't find ip list for proxy %u", proxy_type);
@@ -54,6 +60,25 @@ std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type) const {
     SDK_LOG(kLogDebug, "random select ip %s for proxy %u", ip.c_str(), proxy_type);
   }
   return ip;
+}
+
+std::string KytSdkProxyAddresses::draw(std::vector<std::string> addresses) const {
+  const QOL_Time_Value now = QOL_OS::get_uptime();
+  const auto last_failure = [&](const std::string& ip) {
+    const auto found = failures_.find(ip);
+    const bool counts = found != failures_.end() && now - found->second < kAvoided;
+    return counts ? found->second : QOL_Time_Value();
+  };
+  const auto first = std::ranges::min(addresses | std::views::transform(last_failure));
+  std::erase_if(addresses, [&](const std::string& ip) { return last_failure(ip) != first; });
+  return addresses[kyt_sdk_random() % addresses.size()];
+}
+
+void KytSdkProxyAddresses::note_failure(const std::string& ip) {
+  const QOL_Time_Value now = QOL_OS::get_uptime();
+  const QOL_Write_Guard guard(mutex_);
+  std::erase_if(failures_, [&](const auto& failure) { return now - failure.second >= kAvoided; });
+  failures_[ip] = now;
 }
 
 bool KytSdkProxyAddresses::is_current(uint32_t proxy_type) const {

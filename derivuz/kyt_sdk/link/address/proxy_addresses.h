@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "commlib/qollib/non_copyable.h"
+#include "commlib/qollib/os/time/time_value.h"
 #include "commlib/qollib/thread/locks/thread_rw_mutex.h"
 
 namespace kyt_sdk_impl {
@@ -22,11 +23,13 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   // known so far stay. 0, -1 when the proxy has no host name, or the look-up's result.
   int32_t update_proxy_ip_info(uint32_t proxy_type);
 
-  // Of all proxies that are used.
+  // The same for all proxies that are used.
   void update_all_proxy_ip_info();
 
-  // An empty text when no address is known.
+  // An empty text when no address is known. One that has failed within the last minute is drawn
+  // only when all have, and the one that failed first is then the first again.
   std::string random_select_ip(uint32_t proxy_type) const;
+  void note_failure(const std::string& ip);
 
   // Whether the addresses are those of the host name in force, and not of one before. A
   // proxy without a name keeps those it had.
@@ -38,8 +41,11 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
     std::vector<std::string> addresses;
   };
 
-  mutable QOL_Thread_RW_Mutex mutex_;
-  std::map<uint32_t, Host> hosts_;  // by proxy; guarded by the mutex
+  std::string draw(std::vector<std::string> addresses) const;  // with the mutex
+
+  mutable QOL_Thread_RW_Mutex mutex_;               // guards both
+  std::map<uint32_t, Host> hosts_;                  // by proxy
+  std::map<std::string, QOL_Time_Value> failures_;  // by address: the uptime of the last one
 };
 
 }  // namespace kyt_sdk_impl

@@ -8,6 +8,7 @@
 
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
+#include "testing/hand_moved_clock.h"
 #include "testing/network/fixed_resolver.h"
 
 namespace kyt_sdk_impl {
@@ -34,6 +35,32 @@ TEST(ProxyAddresses, AreDrawnFromAllOfTheHost) {
   EXPECT_EQ(drawn(addresses, kDataProxy),
             (std::set<std::string>{"127.0.0.2", "127.0.0.3", "127.0.0.4"}));
   EXPECT_EQ(drawn(addresses, kBusiProxy), std::set<std::string>{"127.0.0.9"});
+}
+
+TEST(ProxyAddresses, ThatFailedAreDrawnLastForAMinute) {
+  const FixedResolver names({{"data.test", {"127.0.0.2", "127.0.0.3", "127.0.0.4"}}});
+  use_names("data.test", "");
+  KytSdkProxyAddresses addresses;
+  addresses.update_all_proxy_ip_info();
+  HandMovedClock clock;
+  const struct {
+    const char* fails;
+    std::set<std::string> drawn;
+  } kCases[] = {
+      {"127.0.0.3", {"127.0.0.2", "127.0.0.4"}},
+      {"127.0.0.2", {"127.0.0.4"}},
+      {"127.0.0.4", {"127.0.0.3"}},  // all have: it is the longest ago
+      {"127.0.0.3", {"127.0.0.2"}},
+  };
+  for (const auto& row : kCases) {
+    clock.advance(std::chrono::seconds(1));
+    addresses.note_failure(row.fails);
+    EXPECT_EQ(drawn(addresses, kDataProxy), row.drawn) << row.fails;
+  }
+  clock.advance(std::chrono::seconds(58));
+  EXPECT_EQ(drawn(addresses, kDataProxy), std::set<std::string>{"127.0.0.2"});
+  clock.advance(std::chrono::seconds(1));
+  EXPECT_EQ(drawn(addresses, kDataProxy), (std::set<std::string>{"127.0.0.2", "127.0.0.4"}));
 }
 
 TEST(ProxyAddresses, OutliveALookUpThatFails) {

@@ -40,9 +40,10 @@ int32_t connect_first_time(KytSdkTCPEventHandler& connection) {
   return result;
 }
 
-// Without a new address it takes the one of the last time.
+// Without a new address it takes the one of the last time, which has just failed.
 void reconnect(KytSdkTCPEventHandler& connection) {
   const uint32_t proxy_type = connection.proxy_type();
+  KytSdkProxyAddresses::instance().note_failure(connection.remote_ip());
   const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(proxy_type);
   if (ip.empty()) {
     count(KytSdkStatId::kNoAddressToConnect);  // only a first time is counted by proxy
@@ -159,6 +160,10 @@ void KytSdkEventHandlerMgr::close_stuck_connections(uint32_t proxy_type) {
 bool KytSdkEventHandlerMgr::write_all_data_to_peers() {
   bool all_under_way = true;
   for_each([&](Connection& connection) {
+    if (connection.is_connect_overdue()) {
+      connection.handle_close();
+      reconnect(connection);
+    }
     if (!connection.has_frames()) return;
     if (!connection.is_valid() && connection.may_reconnect()) reconnect(connection);
     connection.write_all_data_to_peer();

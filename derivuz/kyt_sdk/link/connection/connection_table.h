@@ -42,8 +42,9 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   // its proxy, else the result of KytSdkTCPEventHandler::process_send_data.
   int32_t process_send_data(const LightFrameHead& frame, QOL_Time_Value now);
 
-  // Sends what was handed over, and connects again where frames wait for it. False when they
-  // wait for a connection that is to be left alone for a moment: call it again soon.
+  // Sends what was handed over, and connects again where frames wait for it, or where a connect
+  // takes too long. False when frames wait for a connection that is to be left alone for a
+  // moment: call it again soon.
   bool write_all_data_to_peers();
 
   // How much of what was handed over has yet to reach the proxies' hosts.

@@ -24,6 +24,7 @@ namespace {
 // The proxy's host may be silent for so long. A proxy that takes nothing counts as gone, too.
 const QOL_Time_Value kLongestSilence(30);
 const QOL_Time_Value kLongestWait(30);  // a frame that has waited for so long is lost
+const QOL_Time_Value kLongestConnect(3);
 const QOL_Time_Value kStuckAfter(1);
 
 // What a connection that doesn't stand may hold back, so that buffers are left for the others.
@@ -79,6 +80,10 @@ int32_t KytSdkTCPEventHandler::reconnect_to(const std::string& ip) {
 
 bool KytSdkTCPEventHandler::may_reconnect() const {
   return QOL_OS::get_uptime() - last_try_ >= kPauseBetweenTries;
+}
+
+bool KytSdkTCPEventHandler::is_connect_overdue() const {
+  return status_ == kConnecting && QOL_OS::get_uptime() - last_try_ >= kLongestConnect;
 }
 
 int32_t KytSdkTCPEventHandler::connect_server() {

@@ -35,6 +35,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   bool is_valid() const { return status_ != kClosed; }  // connected, or on the way
   bool is_status_normal() const { return status_ == kConnected; }
 
+  // The address of the last try, "0.0.0.0" before the first.
+  std::string remote_ip() const { return remote_.ip_text(); }
+
   // Begins to connect to the proxy's port there. An empty text takes the address of the last
   // time. Does nothing unless the connection is closed.
   int32_t reconnect_to(const std::string& ip);
@@ -42,6 +45,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // False for a moment after each try: a proxy that refuses is not to be flooded.
   static const QOL_Time_Value kPauseBetweenTries;
   bool may_reconnect() const;
+
+  // Whether it has tried for so long that another address may be faster.
+  bool is_connect_overdue() const;
 
   // Queues a frame. 0, kNoPoolBuffer while buffers are short, and kSendQueueFull for one that is
   // lost, since too many wait for a connection that doesn't stand.

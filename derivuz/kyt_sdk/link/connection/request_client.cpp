@@ -8,6 +8,7 @@
 #include "commlib/qollib/os/net/socket_error.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 #include "derivuz/kyt_sdk/link/frame/received_frame.h"
 
 namespace kyt_sdk_impl {
@@ -32,6 +33,7 @@ int32_t KytSdkLightPlov::connect_plov_server(QOL_Time_Value timeout) {
   if (result != 0) {
     SDK_LOG(kLogError, "connect to %s:%d fail, ret: %d, errno: %d|%s", peer_.ip_text().c_str(),
             peer_.port(), result, errno, QOL_OS::error_text(errno));
+    KytSdkProxyAddresses::instance().note_failure(peer_.ip_text());
     return kConnectFailed;
   }
   SDK_LOG(kLogInfo, "connect to %s:%d succ", peer_.ip_text().c_str(), peer_.port());

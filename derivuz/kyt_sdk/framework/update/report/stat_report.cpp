@@ -10,6 +10,7 @@
 #include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
@@ -49,16 +50,19 @@ class Packages {
  public:
   explicit Packages(uint32_t report_time) : report_time_(report_time) {}
 
+  // Tries twice: one of the proxy's hosts may be dead.
   int32_t connect() {
-    const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(kDataProxy);
-    if (ip.empty()) {
-      SDK_LOG(kLogError, "fail to random select proxy(%u) ip", kDataProxy);
-      return -1;
+    int32_t result = kConnectFailed;
+    for (int tries = 2; tries > 0 && result != 0; --tries) {
+      const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(kDataProxy);
+      if (ip.empty()) {
+        SDK_LOG(kLogError, "fail to random select proxy(%u) ip", kDataProxy);
+        return -1;
+      }
+      client_.set_svcinfo(ip.c_str(), get_proxy_port(kDataProxy), kStatisticsService,
+                          {kDataProxy, 0});
+      result = client_.connect_plov_server(kTimeout);
     }
-    client_.set_svcinfo(ip.c_str(), get_proxy_port(kDataProxy), kStatisticsService,
-                        {kDataProxy, 0});
-    int32_t result = client_.connect_plov_server(kTimeout);
-    if (result != 0) result = client_.connect_plov_server(kTimeout);
     if (result != 0) SDK_LOG(kLogError, "connect error, ret: %d", result);
     return result;
   }

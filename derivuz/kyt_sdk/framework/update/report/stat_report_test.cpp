@@ -17,6 +17,8 @@
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
+#include "testing/network/fixed_resolver.h"
+#include "testing/network/loopback_tcp.h"
 #include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
@@ -149,6 +151,18 @@ TEST(StatReport, DividesAStatisticOfManyValues) {
     EXPECT_EQ(std::ranges::count(line, '{'), 1 + 40) << "records of 128";
     EXPECT_TRUE(line.ends_with(R"(4999,5000],"classify_id_count":[1,1,1,1,1,1,1,1]}]})"
                                "\n"));
+  });
+}
+
+TEST(StatReport, ComesThroughThoughAHostOfTheProxyIsDead) {
+  in_fresh_process([] {
+    Game game;
+    const LoopbackAddress dead(9000);
+    const FixedResolver names({{"data.test", {dead.address().ip_text(), game.backend.ip()}}});
+    use_data_proxy("data.test");
+    for (uint32_t i = 0; i < 10; ++i) {  // one of them draws the dead host first
+      EXPECT_EQ(game.report_after(seconds(300)), 0) << i;
+    }
   });
 }
 
