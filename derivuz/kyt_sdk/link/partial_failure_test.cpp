@@ -1,6 +1,7 @@
 // Traffic while a part of the backend fails: one of its hosts, one of its proxies, or all of it for
-// a moment.
+// a moment. Clients' packets may be lost then, but not who joins and leaves, and no punishment.
 #include <atomic>
+#include <functional>
 #include <set>
 #include <string>
 #include <thread>
@@ -18,6 +19,7 @@ namespace {
 using std::chrono::seconds;
 
 constexpr uint32_t kJoins = 310039;
+constexpr uint32_t kPunishment = 300003;
 
 class PartialFailure : public Traffic {
  protected:
@@ -99,6 +101,61 @@ TEST_F(PartialFailure, LosesWhatHasWaitedForHalfAMinute) {
   backend_.start();
   clock.advance(seconds(1));
   EXPECT_EQ(received(kJoins, 100), std::vector<std::string>(100, "in time"));
+}
+
+TEST_F(PartialFailure, LeavesRoomForWhoJoins) {
+  const struct {
+    const char* behaviour;
+    std::function<void()> begins, ends;
+  } kCases[] = {
+      {"is gone", [&] { stop_backend(); }, [&] { backend_.start(); }},
+      {"takes nothing", [&] { backend_.stop_reading(true); },
+       [&] { backend_.stop_reading(false); }},
+  };
+  HandMovedClock clock;
+  connections_ = 1;
+  start();
+  ASSERT_EQ(backend_.wait_for_connections(1), 1u);
+  std::vector<std::string> joined;
+  for (const auto& [behaviour, begins, ends] : kCases) {
+    SCOPED_TRACE(behaviour);
+    begins();
+    const uint64_t lost = counted(KytSdkStatId::kFramesLost, kCommand);
+    ASSERT_TRUE(eventually([&] {
+      clock.advance(std::chrono::milliseconds(10));
+      try_to_send(1, std::string(60'000, 'x'));
+      return counted(KytSdkStatId::kFramesLost, kCommand) > lost;
+    }));
+    for (auto player : numbers(3000)) {
+      player.resize(1000);
+      ASSERT_EQ(try_to_send(1, player, kJoins), 0);
+      joined.push_back(player);
+    }
+    ends();
+    clock.advance(seconds(1));
+    EXPECT_TRUE(received(kJoins, joined.size()) == joined);
+  }
+}
+
+TEST_F(PartialFailure, OfTheGamesLoopCostsNoPunishment) {
+  connections_ = 1;
+  start();
+  ASSERT_EQ(backend_.wait_for_connections(1), 1u);
+  const std::string packet = WireMessage{.command = kReply, .body = "a packet"}.encode();
+  std::string frames;  // more than the pipe holds
+  for (const auto& number : numbers(100)) {
+    for (int i = 0; i < 600; ++i) frames += packet;
+    frames += WireMessage{.command = kPunishment, .body = number}.encode();
+  }
+  const uint64_t before = counted(KytSdkStatId::kFramesReceived, kPunishment);
+  backend_.send(frames);
+  ASSERT_TRUE(eventually(
+      [&] { return counted(KytSdkStatId::kFramesReceived, kPunishment) == before + 100; }));
+  std::vector<std::string> punishments;
+  while (const auto body = take()) {
+    if (*body != "a packet") punishments.push_back(*body);
+  }
+  EXPECT_EQ(punishments, numbers(100));
 }
 
 // What waits for a host that takes nothing goes to another one, before it fills all the buffers.

@@ -15,6 +15,7 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
+#include "derivuz/kyt_sdk/link/frame/perishable.h"
 #include "derivuz/kyt_sdk/link/frame/received_frame.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 
@@ -27,7 +28,7 @@ const QOL_Time_Value kLongestWait(30);  // a frame that has waited for so long i
 const QOL_Time_Value kLongestConnect(3);
 const QOL_Time_Value kStuckAfter(1);
 
-// What a connection that doesn't stand may hold back, so that buffers are left for the others.
+// Perishable frames may fill so many while the peer takes nothing: the others need the rest.
 constexpr size_t kMostWaitingBuffers = 64;
 
 std::atomic<void (*)(uint32_t command)> loss_listener{nullptr};
@@ -211,7 +212,8 @@ void KytSdkTCPEventHandler::push_received_frame(const LightFrameHead& head) {
 
 int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame, QOL_Time_Value now) {
   const size_t buffers = queue_.buffers();
-  if (!is_status_normal() && buffers >= kMostWaitingBuffers) {
+  if (buffers >= kMostWaitingBuffers && (!is_status_normal() || is_stuck()) &&
+      is_perishable(frame.app_frame().frame_command_)) {
     SDK_LOG_LIMITED(kLogError,
                     "fail to push buf to send dequeue, still try to send remaining data, ret: %d",
                     kSendQueueFull);

@@ -49,8 +49,8 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether it has tried for so long that another address may be faster.
   bool is_connect_overdue() const;
 
-  // Queues a frame. 0, kNoPoolBuffer while buffers are short, and kSendQueueFull for one that is
-  // lost, since too many wait for a connection that doesn't stand.
+  // Queues a frame. 0, kNoPoolBuffer while buffers are short, and kSendQueueFull for a perishable
+  // one that is lost, since too many wait for a peer that takes nothing.
   int32_t process_send_data(const LightFrameHead& frame, QOL_Time_Value now);
   bool has_frames() const { return !queue_.empty(); }
 

@@ -32,19 +32,19 @@ void KYT_SDK_Thread_Bus_Pipe::close() {
   ring_.reset();
 }
 
-bool KYT_SDK_Thread_Bus_Pipe::push(const void* frame) {
-  const auto position = claim(length_of(frame));
+bool KYT_SDK_Thread_Bus_Pipe::push(const void* frame, size_t leave_free) {
+  const auto position = claim(length_of(frame), leave_free);
   if (position) ring_->write(*position, frame);
   return position.has_value();
 }
 
-std::optional<uint64_t> KYT_SDK_Thread_Bus_Pipe::claim(uint32_t length) {
+std::optional<uint64_t> KYT_SDK_Thread_Bus_Pipe::claim(uint32_t length, size_t leave_free) {
   const size_t needed = FrameRing::room_for(length);
   uint64_t position = claimed_;
   for (;;) {
     const uint64_t limit = limit_;
     if (limit == 0) return std::nullopt;
-    if (!FrameRing::is_frame_length(length) || position + needed > limit) {
+    if (!FrameRing::is_frame_length(length) || position + needed + leave_free > limit) {
       SDK_LOG_LIMITED(kLogError, "free size: %zu, node size: %u", limit - position, length);
       return std::nullopt;
     }

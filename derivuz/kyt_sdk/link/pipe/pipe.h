@@ -31,8 +31,9 @@ class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
   // What it was opened with; 0 while it is closed.
   size_t size() const { return size_; }
 
-  // False when the pipe has no room, is closed, or is just being opened anew.
-  bool push(const void* frame);
+  // False when the pipe has no room, is closed, or is just being opened anew. `leave_free` bytes of
+  // the room are for other frames.
+  bool push(const void* frame, size_t leave_free = 0);
 
   // False when no frame can come out. The buffer holds kLongestFrame bytes.
   bool pop(void* frame);
@@ -47,7 +48,7 @@ class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
  private:
   static constexpr size_t kCacheLine = 64;
 
-  std::optional<uint64_t> claim(uint32_t length);
+  std::optional<uint64_t> claim(uint32_t length, size_t leave_free);
   void give_room_back();
   void shut_senders_out();
 

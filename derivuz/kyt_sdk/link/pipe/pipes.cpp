@@ -1,10 +1,13 @@
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 
+#include <algorithm>
+
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
 #include "derivuz/kyt_sdk/link/frame/light_frame.h"
+#include "derivuz/kyt_sdk/link/frame/perishable.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -24,9 +27,14 @@ bool open_pipe(KYT_SDK_Thread_Bus_Pipe& pipe, uint32_t size) {
   return false;
 }
 
-int32_t push(KYT_SDK_Thread_Bus_Pipe& pipe, const void* frame, int32_t full) {
-  if (!frame) return kBadArgument;
-  if (pipe.push(frame)) return 0;
+// A quarter. In a small pipe it is less, or the longest frames would never fit.
+size_t room_to_leave(const KYT_SDK_Thread_Bus_Pipe& pipe, const LightFrameHead& frame) {
+  if (!is_perishable(frame.app_frame().frame_command_)) return 0;
+  return (std::max(pipe.size(), kLongestFrame) - kLongestFrame) / 4;
+}
+
+int32_t push(KYT_SDK_Thread_Bus_Pipe& pipe, const void* frame, size_t leave_free, int32_t full) {
+  if (pipe.push(frame, leave_free)) return 0;
   if (pipe.size() == 0) return kNoPipe;
   if (full == kSendPipeFull) {
     SDK_LOG_LIMITED(kLogError, "fail to push back send pipe, ret: %d", 0);
@@ -87,7 +95,7 @@ int32_t KytSdkBusMgr::push_send_bus(const void* frame) {
   if (!frame) return kBadArgument;
   const auto& head = *static_cast<const LightFrameHead*>(frame);
   auto& pipe = head.target_service_.services_type_ == kBusiProxy ? busi_send_ : data_send_;
-  const int32_t result = push(pipe, frame, kSendPipeFull);
+  const int32_t result = push(pipe, frame, room_to_leave(pipe, head), kSendPipeFull);
   if (result == 0)
     if (const auto wake = wake_sender_.load(std::memory_order_acquire)) wake();
   return result;
@@ -99,13 +107,15 @@ size_t KytSdkBusMgr::drain_send_bus(size_t most,
 }
 
 int32_t KytSdkBusMgr::push_recv_bus(const void* frame) {
-  return push(recv_, frame, kReceivePipeFull);
+  if (!frame) return kBadArgument;
+  const size_t leave_free = room_to_leave(recv_, *static_cast<const LightFrameHead*>(frame));
+  return push(recv_, frame, leave_free, kReceivePipeFull);
 }
 
 int32_t KytSdkBusMgr::pop_recv_bus(void* buffer) { return pop(recv_, buffer); }
 
 int32_t KytSdkBusMgr::push_anticheat_recv_bus(const void* frame) {
-  return push(anticheat_recv_, frame, kReceivePipeFull);
+  return frame ? push(anticheat_recv_, frame, 0, kReceivePipeFull) : kBadArgument;
 }
 
 int32_t KytSdkBusMgr::drain_anticheat_recv_bus(size_t most,

@@ -4,7 +4,8 @@
 //   proc loop ◀── receive pipe ◀── I/O thread ◀── proxies
 //   game ◀── anti-cheat pipe ◀── the server API, which keeps packets until they are fetched
 //
-// A proxy that is slow fills its own pipe, and no other.
+// A proxy that is slow fills its own pipe, and no other. In the pipes to and from the backend,
+// perishable frames (frame/perishable.h) leave a part of the room to the others.
 //
 // All operations may be called from any thread. They give 0, -1 while the pipes don't
 // exist, kBadArgument without a frame, or the pipe's own code when it is full or empty.

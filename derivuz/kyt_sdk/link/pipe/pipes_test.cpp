@@ -15,6 +15,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
+constexpr uint32_t kClientsPacket = 313030;
+
 std::string light_frame(uint32_t length, uint32_t command = 0) {
   std::string bytes = pipe_frame(length, '\0');
   reinterpret_cast<LightFrameHead*>(bytes.data())->app_frame().frame_command_ = command;
@@ -111,6 +113,24 @@ TEST_F(Pipes, AreAsLargeAsConfigured) {
     ASSERT_EQ(pipes_.init(), 0);
     EXPECT_EQ(count_until_full(), 0x500000 / 1000) << size;
   }
+}
+
+TEST_F(Pipes, LeaveAQuarterOfTheirRoomToWhatDoesNotPerish) {
+  ASSERT_EQ(pipes_.init(), 0);
+  constexpr int kAll = 0x500000 / 1000;
+  EXPECT_NEAR(count_until_full(kClientsPacket), kAll * 3 / 4, 20);
+  EXPECT_NEAR(count_until_full(), kAll / 4, 20);
+
+  constexpr uint32_t kVerdict = 25000014, kPunishment = 300003;
+  while (pipes_.push_recv_bus(light_frame(1000, kVerdict).data()) == 0) continue;
+  EXPECT_EQ(pipes_.push_recv_bus(light_frame(60'000, kPunishment).data()), 0);
+}
+
+TEST_F(Pipes, TakeTheLongestPacketHoweverSmallTheyAre) {
+  configure(0x10000, 0x10000, 0);
+  ASSERT_EQ(pipes_.init(), 0);
+  EXPECT_EQ(pipes_.push_send_bus(light_frame(0xFFFF, kClientsPacket).data()), 0);
+  EXPECT_EQ(pipes_.push_recv_bus(light_frame(0xFFFF, kClientsPacket).data()), 0);
 }
 
 TEST_F(Pipes, KeepTheProxiesApart) {

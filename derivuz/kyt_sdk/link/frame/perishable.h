@@ -1,0 +1,27 @@
+// Clients' packets and texts, with what comes back for them, are nearly all that the link carries,
+// and each is worth little once it is late. So wherever frames wait, these leave a part of the room
+// to everything else: who joins and leaves, punishments, questions.
+#pragma once
+
+#include <cstdint>
+
+namespace kyt_sdk_impl {
+
+constexpr bool is_perishable(uint32_t command) {
+  switch (command) {
+    case 313003:  // packets from clients,
+    case 313030:
+    case 300001:  // for them,
+    case 300035:
+    case 57040009:  // and whether those could be sent
+    case 25000013:  // texts,
+    case 20140063:
+    case 25000014:  // and their verdicts
+    case 20140064:
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace kyt_sdk_impl
