@@ -18,7 +18,8 @@ class KytSdkOverLoadProTect : public QOL_NON_Copyable {
  public:
   static KytSdkOverLoadProTect& instance();
 
-  // Of a second. A command that nobody set one for, or 0, has kDefaultThreshold.
+  // Sets how much of a command may pass in a second: for 0, and for a command that nobody sets it
+  // for, that is kDefaultThreshold.
   void set_thred(uint32_t command, uint64_t megabits);
 
   // Counts a frame.

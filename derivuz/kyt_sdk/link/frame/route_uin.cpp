@@ -10,7 +10,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Of "account|type|game". The backend makes the same number, with characters as signed.
+// Makes a number of "account|type|game". The backend makes the same one, with signed characters.
 class RouteHash {
  public:
   void add(std::string_view text) {

@@ -1,3 +1,13 @@
+// Why no frame is lost, torn or doubled, though senders take no lock:
+//
+// A sender claims its room by moving the position, and then only that sender writes there. Room is
+// free up to the limit, which the taker moves once it has cleared what lies before it. The taker
+// knows a whole frame by its length, which is written last (frame_ring.h).
+//
+// A reopening moves the position too, and changes ring and limit. So a sender reads the position
+// before the limit. If the pipe is reopened in between, the position is the old one, and the claim
+// fails. The other way round, a position from after the reopening could meet the limit from before
+// it, and the claim would reach beyond a smaller ring.
 #include "derivuz/kyt_sdk/link/pipe/pipe.h"
 
 #include <chrono>
