@@ -14,7 +14,9 @@
 
 #include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/plugins/testing/packets.h"
+#include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "testing/backend/file_announcer.h"
+#include "testing/backend/packed_record.h"
 #include "testing/eventually.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
@@ -29,6 +31,7 @@ using namespace std::chrono_literals;
 
 constexpr KytSdkInitInfo kGame = {nullptr, 1234, "token"};
 constexpr uint32_t kTokenReport = 4340001;
+constexpr uint32_t kVerdict = 25000014;
 
 // Root may then do with files no more than their owner.
 void give_up_privileges() {
@@ -37,7 +40,7 @@ void give_up_privileges() {
   EXPECT_EQ(syscall(SYS_capset, &header, none), 0);
 }
 
-// A game server that runs in its drive root, and never calls proc().
+// A game server that runs in its drive root.
 struct Server {
   Server() { std::filesystem::current_path(root.path()); }
   ~Server() { kyt_sdk_release_busi_interf(); }
@@ -51,6 +54,8 @@ struct Server {
     const KytSdkProxyDomainInfo domains = {ip.c_str(), ip.c_str(), nullptr, nullptr};
     kyt_sdk_init_with_domain_and_proc_interf(&game, &domains);
   }
+
+  static void proc() { kyt_sdk_init_with_proc_interf(&kGame)->proc(); }
 
   void start_with(const std::string& settings) {
     write("TEMP/kytsdk_cfg/kyt_sdk_conf.xml", "<Config>" + settings + "</Config>");
@@ -172,6 +177,13 @@ const struct Trouble {
          return server.has_logged("send frame fail");
        });
      }},
+    {"proc called interval too long",
+     [](Server& server) {
+       server.start();
+       server.proc();
+       server.clock.advance(501ms);
+       server.proc();
+     }},
     {"maybe recv bus is full",
      [](Server& server) {
        server.backend.answer(kTokenReport, [](const WireMessage& asked) {
@@ -197,6 +209,21 @@ const struct Trouble {
      [](Server& server) {
        server.start_without_backend();
        server.ask_for_the_text_check();
+     }},
+    {"can not found node, timeout",
+     [](Server& server) {
+       server.backend.answer(kTokenReport, [](const WireMessage& asked) {
+         const auto verdict = std::make_unique<UicCheckBatchRsp>();
+         verdict->construct();
+         strcpy(verdict->callbackdata_, R"({"seq_":7})");  // nobody waits for it any more
+         return asked.reply(kVerdict, packed_record(*verdict)).encode();
+       });
+       server.start();
+       server.ask_for_the_text_check();
+       eventually([&] {
+         server.proc();
+         return server.has_logged("can not found node");
+       });
      }},
     {"permission error",
      [](Server& server) {

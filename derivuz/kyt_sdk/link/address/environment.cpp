@@ -5,7 +5,6 @@
 #include <string_view>
 
 #include "commlib/qollib/os/process.h"
-#include "commlib/qollib/thread/locks/lock_guard.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/settings/shortage.h"
@@ -112,7 +111,7 @@ void KytSdkEnvironmentControler::set_customized_domain_and_network(const ProxyDo
 void KytSdkEnvironmentControler::customize(const ProxyDomains& names) {
   const Domains domains = table_of(names);
   {
-    const QOL_Write_Guard guard(mutex_);
+    const std::lock_guard guard(mutex_);
     customized_domains_ = domains;
     if (domains.empty()) return;
     customized_ = true;
@@ -121,7 +120,7 @@ void KytSdkEnvironmentControler::customize(const ProxyDomains& names) {
 }
 
 KytSdkEnvironmentControler::Domains KytSdkEnvironmentControler::domains_in_force() const {
-  const QOL_Read_Guard guard(mutex_);
+  const std::shared_lock guard(mutex_);
   return customized_ ? customized_domains_ : default_domains_[network_];
 }
 

@@ -12,11 +12,11 @@
 #include <atomic>
 #include <cstdint>
 #include <map>
+#include <shared_mutex>
 #include <string>
 #include <utility>
 
 #include "commlib/qollib/non_copyable.h"
-#include "commlib/qollib/thread/locks/thread_rw_mutex.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
 
 namespace kyt_sdk_impl {
@@ -90,7 +90,7 @@ class KytSdkEnvironmentControler : public QOL_NON_Copyable {
 
   const Domains default_domains_[2];  // by network
   std::atomic<bool> customized_{false};
-  mutable QOL_Thread_RW_Mutex mutex_;
+  mutable std::shared_mutex mutex_;
   Domains customized_domains_;  // guarded by the mutex
 };
 

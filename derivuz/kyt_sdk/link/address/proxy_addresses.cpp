@@ -4,7 +4,6 @@
 #include <ranges>
 
 #include "commlib/qollib/os/time/clock.h"
-#include "commlib/qollib/thread/locks/lock_guard.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/random.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
@@ -37,7 +36,7 @@ int32_t KytSdkProxyAddresses::update_proxy_ip_info(uint32_t proxy_type) {
     return result;
   }
   Host host = {domain, {parser.ip_list().begin(), parser.ip_list().end()}};
-  const QOL_Write_Guard guard(mutex_);
+  const std::lock_guard guard(mutex_);
   hosts_.insert_or_assign(proxy_type, std::move(host));
   return 0;
 }
@@ -50,7 +49,7 @@ void KytSdkProxyAddresses::update_all_proxy_ip_info() {
 std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type) const {
   std::string ip;
   {
-    const QOL_Read_Guard guard(mutex_);
+    const std::shared_lock guard(mutex_);
     const auto host = hosts_.find(proxy_type);
     if (host != hosts_.end()) ip = draw(host->second.addresses);
   }
@@ -76,7 +75,7 @@ std::string KytSdkProxyAddresses::draw(std::vector<std::string> addresses) const
 
 void KytSdkProxyAddresses::note_failure(const std::string& ip) {
   const QOL_Time_Value now = QOL_OS::get_uptime();
-  const QOL_Write_Guard guard(mutex_);
+  const std::lock_guard guard(mutex_);
   std::erase_if(failures_, [&](const auto& failure) { return now - failure.second >= kAvoided; });
   failures_[ip] = now;
 }
@@ -84,7 +83,7 @@ void KytSdkProxyAddresses::note_failure(const std::string& ip) {
 bool KytSdkProxyAddresses::is_current(uint32_t proxy_type) const {
   const std::string domain = KytSdkEnvironmentControler::instance().get_proxy_domain(proxy_type);
   if (domain.empty()) return true;
-  const QOL_Read_Guard guard(mutex_);
+  const std::shared_lock guard(mutex_);
   const auto host = hosts_.find(proxy_type);
   return host != hosts_.end() && host->second.domain == domain;
 }

@@ -6,12 +6,12 @@
 
 #include <cstdint>
 #include <map>
+#include <shared_mutex>
 #include <string>
 #include <vector>
 
 #include "commlib/qollib/non_copyable.h"
 #include "commlib/qollib/os/time/time_value.h"
-#include "commlib/qollib/thread/locks/thread_rw_mutex.h"
 
 namespace kyt_sdk_impl {
 
@@ -43,7 +43,7 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
 
   std::string draw(std::vector<std::string> addresses) const;  // with the mutex
 
-  mutable QOL_Thread_RW_Mutex mutex_;               // guards both
+  mutable std::shared_mutex mutex_;                 // guards both
   std::map<uint32_t, Host> hosts_;                  // by proxy
   std::map<std::string, QOL_Time_Value> failures_;  // by address: the uptime of the last one
 };
