@@ -1,8 +1,5 @@
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 
-#include <algorithm>
-#include <ranges>
-
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/random.h"
@@ -61,16 +58,21 @@ std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type) const {
   return ip;
 }
 
-std::string KytSdkProxyAddresses::draw(std::vector<std::string> addresses) const {
+std::string KytSdkProxyAddresses::draw(const std::vector<std::string>& addresses) const {
   const QOL_Time_Value now = QOL_OS::get_uptime();
-  const auto last_failure = [&](const std::string& ip) {
+  std::vector<std::string> candidates;
+  QOL_Time_Value oldest_failure;
+  for (const std::string& ip : addresses) {
     const auto found = failures_.find(ip);
     const bool counts = found != failures_.end() && now - found->second < kAvoided;
-    return counts ? found->second : QOL_Time_Value();
-  };
-  const auto first = std::ranges::min(addresses | std::views::transform(last_failure));
-  std::erase_if(addresses, [&](const std::string& ip) { return last_failure(ip) != first; });
-  return addresses[kyt_sdk_random() % addresses.size()];
+    const QOL_Time_Value failure = counts ? found->second : QOL_Time_Value();
+    if (candidates.empty() || failure < oldest_failure) {
+      candidates.clear();
+      oldest_failure = failure;
+    }
+    if (failure == oldest_failure) candidates.push_back(ip);
+  }
+  return candidates[kyt_sdk_random() % candidates.size()];
 }
 
 void KytSdkProxyAddresses::note_failure(const std::string& ip) {

@@ -41,7 +41,7 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
     std::vector<std::string> addresses;
   };
 
-  std::string draw(std::vector<std::string> addresses) const;  // with the mutex
+  std::string draw(const std::vector<std::string>& addresses) const;  // with the mutex
 
   mutable std::shared_mutex mutex_;                 // guards both
   std::map<uint32_t, Host> hosts_;                  // by proxy
