@@ -63,7 +63,7 @@ TEST_F(Replacing, TakesNothingThatAHostPrintsToAnOutputThatItHasClosed) {
   close(STDOUT_FILENO);
   QOL_OS::FileReplacement replacement(file_.c_str());
   fputs("new", replacement.stream());
-  EXPECT_LT(dprintf(STDOUT_FILENO, "a player has come"), 0);
+  EXPECT_EQ(write(STDOUT_FILENO, "Ann", 3), -1);
   EXPECT_TRUE(replacement.commit());
   dup2(output, STDOUT_FILENO);
   close(output);
