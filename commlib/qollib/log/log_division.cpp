@@ -20,6 +20,12 @@ constexpr LogDivision kDivisions[] = {
     {kLogByYear, "_%Y", 1, 366 * 86400},
 };
 
+tm local_time(time_t seconds) {
+  tm local{};
+  localtime_r(&seconds, &local);
+  return local;
+}
+
 std::string format_suffix(const char* stamp, const tm& time) {
   char text[64];
   return std::string(text, strftime(text, sizeof(text), stamp, &time)) + ".log";
@@ -28,10 +34,16 @@ std::string format_suffix(const char* stamp, const tm& time) {
 }  // namespace
 
 std::string LogDivision::file_suffix(int64_t seconds) const {
-  const time_t begin = seconds - seconds % rounding;
-  tm local{};
-  localtime_r(&begin, &local);
-  return format_suffix(stamp, local);
+  return format_suffix(stamp, local_time(seconds - seconds % rounding));
+}
+
+int64_t LogDivision::periods_before(int64_t seconds, int64_t count) const {
+  constexpr int64_t kDay = 86400;
+  if (period < kDay) return seconds - count * period;
+  tm local = local_time(seconds);
+  local.tm_mday -= static_cast<int>(count * (period / kDay));
+  local.tm_isdst = -1;  // as it was then
+  return mktime(&local);
 }
 
 bool LogDivision::is_file_suffix(const std::string& suffix) const {

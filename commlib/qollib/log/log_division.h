@@ -36,6 +36,10 @@ struct LogDivision {
   // What follows the base path in the name of the file for `seconds` since 1970.
   std::string file_suffix(int64_t seconds) const;
 
+  // The time so many periods before `seconds`. For whole days that is the same time of day, also
+  // when the clocks have changed since.
+  int64_t periods_before(int64_t seconds, int64_t count) const;
+
   // Whether `suffix` is one that file_suffix() makes, for any time. A number that
   // another process put into the name of its own log, as in kyt_sdk_1234.log, is not.
   bool is_file_suffix(const std::string& suffix) const;

@@ -9,6 +9,7 @@
 #include <errno.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <optional>
 
 #include "commlib/qollib/os/file/directory.h"
@@ -174,17 +175,19 @@ bool RollingFile::is_old(const std::string& folder, const std::string& name, int
            full_file_number(suffix).value_or(0) >= options_.keep_count;
   }
 
-  const int64_t keep =
-      static_cast<int64_t>(std::min<uint64_t>(options_.keep_count, now / division_->period));
-  if (!division_->is_file_suffix(suffix) ||
-      suffix > division_->file_suffix(now - keep * division_->period)) {
+  const int64_t since_1970 = std::abs(now);  // the clock is below 0 after 2038
+  const auto others = static_cast<int64_t>(
+      std::min<uint64_t>(options_.keep_count - 1, since_1970 / division_->period));
+  const int64_t oldest_kept = division_->periods_before(now, others);
+  if (!division_->is_file_suffix(suffix) || suffix >= division_->file_suffix(oldest_kept)) {
     return false;
   }
+  // When the clocks go back, the file in use may be named like one of an hour ago.
+  if (suffix == division_->file_suffix(now)) return false;
   // One that was written since then is somebody else's: kyt_sdk_2012.log may belong to
   // process 2012.
   struct stat status;
-  return QOL_OS::stat(folder + name, &status) == 0 &&
-         status.st_mtime < now - (keep - 1) * division_->period;
+  return QOL_OS::stat(folder + name, &status) == 0 && status.st_mtime < oldest_kept;
 }
 
 }  // namespace QOL_LIB

@@ -10,6 +10,7 @@
 #include <unistd.h>
 
 #include <map>
+#include <vector>
 
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/file.h"
@@ -36,6 +37,16 @@ constexpr size_t kFull = 4096001;  // the smallest limit, passed by a byte
 
 class RollingFiles : public testing::Test {
  protected:
+  ~RollingFiles() override {
+    unsetenv("TZ");
+    tzset();
+  }
+
+  static void set_zone(const char* zone) {
+    setenv("TZ", zone, 1);
+    tzset();
+  }
+
   // The first byte and the size of each file in the log's folder.
   std::map<std::string, std::string> files() {
     std::map<std::string, std::string> found;
@@ -128,8 +139,7 @@ TEST_F(RollingFiles, BeginAnewAlsoOnADiskWithoutLocks) {
 }
 
 TEST_F(RollingFiles, DivideByTimeAndKeepAsManyPeriodsAsConfigured) {
-  setenv("TZ", "UTC", 1);
-  tzset();
+  set_zone("UTC");
   now_ = QOL_Time_Value(1797069599);  // 2026-12-12 09:59:59
   const int64_t day = 86400;
   make("a_20261211_10.log", now_.seconds() - day + 1);  // 24 files with those of today
@@ -151,6 +161,37 @@ TEST_F(RollingFiles, DivideByTimeAndKeepAsManyPeriodsAsConfigured) {
                             {"a_1234.log", "0"},
                             {"a_1234_20261210_00.log", "0"},
                             {"b_20261210_00.log", "0"}}));
+}
+
+TEST_F(RollingFiles, KeepAsManyAlsoWhenTheClocksChange) {
+  set_zone("CET-1CEST,M3.5.0,M10.5.0/3");
+  const struct {
+    const char* behaviour;
+    int division;
+    uint64_t keep_count;
+    int64_t now;
+    std::vector<int> written;  // how many minutes ago, the last line of each file
+    size_t kept;
+  } kCases[] = {
+      {"23:30 on a day of 25 hours", kLogByDay, 1, 1792967400, {1471, 60}, 1},
+      {"the same with two files", kLogByDay, 2, 1792967400, {2911, 1471, 60}, 2},
+      {"00:30 after a day of 23 hours", kLogByDay, 2, 1774823400, {1411, 31}, 2},
+      {"the end of 31 days and an hour", kLogByMonth, 1, 1793485800, {44700, 60}, 1},
+      {"02:30 for the second time", kLogByHour, 1, 1792891800, {91, 80}, 1},
+      {"03:10 after that hour", kLogByHour, 2, 1792894200, {131, 65}, 2},
+      {"02:02 for the second time", kLogBy5Minutes, 12, 1792890120, {63, 58, 53}, 2},
+  };
+  for (const auto& c : kCases) {
+    QOL_OS::remove_all("C:\\log");
+    for (const int minutes : c.written) {
+      const int64_t time = c.now - minutes * 60;
+      make("a" + find_log_division(c.division)->file_suffix(time), time);
+    }
+    file_.open({.base_path = "C:\\log\\a", .division = c.division, .keep_count = c.keep_count});
+    now_ = QOL_Time_Value(c.now);
+    write('1', 1);
+    EXPECT_EQ(files().size(), c.kept) << c.behaviour;
+  }
 }
 
 // By the year, the number of process 2012 looks like a stamp.
