@@ -59,7 +59,7 @@ int RollingFile::open(LogFileOptions options) {
 void RollingFile::close() {
   close_file();
   division_ = nullptr;
-  look_again_ = microseconds(0);
+  look_again_ = microseconds::min();
 }
 
 void RollingFile::write(QOL_Time_Value time, std::string_view lines) {

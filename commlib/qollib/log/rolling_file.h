@@ -65,7 +65,7 @@ class RollingFile {
   bool line_is_cut_ = false;
   bool has_size_limit_ = false;
   std::chrono::microseconds looked_{0};
-  std::chrono::microseconds look_again_{0};
+  std::chrono::microseconds look_again_ = std::chrono::microseconds::min();
 };
 
 }  // namespace QOL_LIB

@@ -212,6 +212,15 @@ TEST_F(RollingFiles, ComeBackWhenTheFileOrItsFolderWasMovedAway) {
   EXPECT_EQ(files(), (Files{{"a.log", "21"}}));
 }
 
+TEST_F(RollingFiles, OpenAnewAlsoWhenTheClockHasOutgrownItsType) {
+  now_ = QOL_Time_Value(INT32_MIN);  // in 2038
+  for (const char letter : {'1', '2'}) {
+    file_.open({.base_path = "C:\\log\\a"});
+    write(letter, 1);
+  }
+  EXPECT_EQ(files(), (Files{{"a.log", "12"}}));
+}
+
 TEST_F(RollingFiles, TryAFileThatCannotBeOpenedAgainAfterSomeSeconds) {
   QOL_OS::mkdir_path("C:\\log\\a.log");
   file_.open({.base_path = "C:\\log\\a"});

@@ -2,14 +2,15 @@
 
 #include <cinttypes>
 #include <cstdio>
+#include <cstdlib>
 
 #include "commlib/qollib/os/time/clock.h"
 
 namespace QOL_LIB {
 
 bool UsedRateAlarm::is_due() {
-  const int32_t now = QOL_OS::gettimeofday().seconds();
-  if (now - last_alarm_.load(std::memory_order_relaxed) <= 60) return false;
+  const int64_t now = QOL_OS::gettimeofday().seconds();
+  if (std::abs(now - last_alarm_.load(std::memory_order_relaxed)) <= 60) return false;
   last_alarm_.store(now, std::memory_order_relaxed);
   return true;
 }

@@ -30,7 +30,7 @@ class UsedRateAlarm {
 
   static void report(uint64_t per_mille);
 
-  std::atomic<int32_t> last_alarm_{0};  // seconds since 1970
+  std::atomic<int64_t> last_alarm_{0};  // seconds since 1970
 };
 
 }  // namespace QOL_LIB

@@ -22,12 +22,15 @@ TEST(UsedRateAlarm, GoesOffFromSixtyPerCentOn) {
 
 TEST(UsedRateAlarm, GoesOffOnceAMinute) {
   HandMovedClock clock;
-  QOL_LIB::UsedRateAlarm alarm;
-  EXPECT_TRUE(alarm.is_due());
-  clock.advance(std::chrono::seconds(60));
-  EXPECT_FALSE(alarm.is_due());
-  clock.advance(std::chrono::seconds(1));
-  EXPECT_TRUE(alarm.is_due());
+  for (const int32_t start : {1797037393, INT32_MIN}) {  // in 2026, and after 2038
+    clock.set_wall(std::chrono::seconds(start));
+    QOL_LIB::UsedRateAlarm alarm;
+    EXPECT_TRUE(alarm.is_due()) << start;
+    clock.advance(std::chrono::seconds(60));
+    EXPECT_FALSE(alarm.is_due());
+    clock.advance(std::chrono::seconds(1));
+    EXPECT_TRUE(alarm.is_due()) << start;
+  }
 }
 
 }  // namespace
