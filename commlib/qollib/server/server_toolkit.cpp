@@ -120,6 +120,8 @@ void QOL_Server_Toolkit::calc_process_cpu_ratio(const Reading& now, const Spent&
 }
 
 void QOL_Server_Toolkit::calc_system_cpu_ratio(const Reading& now, const Spent& spent) {
+  // The sum of many processors outgrows its type after some months. That step tells nothing.
+  if (now.system.idle_time_ < previous_->system.idle_time_) return;
   system_cpu_ratio_ = per_mille(spent.elapsed - spent.idle, spent.elapsed);
   if (spent.elapsed == 0)
     QOL_LOG(kLogError, "[TAG:]system_uptime = %" PRIu64 ", process_start_time = %" PRIu64,

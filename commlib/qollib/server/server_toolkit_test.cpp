@@ -53,6 +53,7 @@ TEST(ServerToolkit, RatiosCoverTheTimeSinceTheLastStep) {
       {"a busy process", 1000, 600, 300, 7000, 400, 900, 125, 400, true},
       {"a busy machine", 2000, 0, 0, 2400, 0, 0, 850, 0, true},
       {"a busy thread", 1000, 840, 0, 7000, 850, 840, 125, 850, true},
+      {"the sum of idle times begins anew", 1000, 0, 0, -6000, 0, 0, 125, 0, false},
       {"more idle ticks than time", 1000, 0, 0, 8080, 0, 0, 0, 0, false},
       {"no time has passed", 0, 10, 10, 0, 10, 0, 0, 0, false},
   };
