@@ -20,7 +20,8 @@ int QOL_LogTrace_File::initialize(const QOL_LIB::LogFileOptions& options,
     if (file_.open(options) != 0) return -1;
   }
   stop_writer();
-  return writer_interval.count() > 0 ? start_writer(writer_interval) : 0;
+  if (writer_interval.count() > 0) start_writer(writer_interval);
+  return 0;
 }
 
 void QOL_LogTrace_File::stop() {
@@ -48,14 +49,13 @@ uint64_t QOL_LogTrace_File::set_keep_file_count(uint64_t count) {
   return previous;
 }
 
-int QOL_LogTrace_File::start_writer(std::chrono::microseconds interval) {
+void QOL_LogTrace_File::start_writer(std::chrono::microseconds interval) {
   {
     const std::lock_guard guard(file_mutex_);
     waiting_.open();
   }
-  if (writer_.start_thread([=, this] { run_writer(interval); }) == 0) return 0;
-  stop_writer();  // every line is written at once, then
-  return -1;
+  if (writer_.start_thread([=, this] { run_writer(interval); }) != 0)
+    stop_writer();  // every line is written at once, then
 }
 
 void QOL_LogTrace_File::stop_writer() {

@@ -42,7 +42,7 @@ class QOL_LogTrace_File : public QOL_NON_Copyable {
   uint64_t set_keep_file_count(uint64_t count);  // gives the previous one
 
  private:
-  int start_writer(std::chrono::microseconds interval);
+  void start_writer(std::chrono::microseconds interval);
   void stop_writer();
   void run_writer(std::chrono::microseconds interval);
   bool write_waiting();

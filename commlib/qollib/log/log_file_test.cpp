@@ -159,7 +159,7 @@ TEST(LogFileInUse, GoesOnWhenAChangeFindsNoMemory) {
     file.initialize(options);
     fail_allocation(allocation);
     try {
-      file.initialize(options, microseconds(1000));
+      EXPECT_EQ(file.initialize(options, microseconds(1000)), 0) << "also without a writer thread";
     } catch (const std::bad_alloc&) {
     }
     unreached = fail_allocation(0);
