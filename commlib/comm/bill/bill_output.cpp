@@ -24,9 +24,8 @@ CommBillOutput& CommBillOutput::instance() { return QOL_LIB::ProcessWide<CommBil
 int32_t CommBillOutput::init(uint32_t output_type, const QOL_LIB::LogFileOptions& file,
                              std::chrono::microseconds flush_interval) {
   if (file.base_path.empty()) return comm::kNoFileName;
-  if (file_.initialize(QOL_LIB::kLogToFile, file, flush_interval) != 0) return -1;
-  set_output_type(output_type);
-  return 0;
+  set_output_type(output_type);  // the log server gets its bills also without a file
+  return file_.initialize(QOL_LIB::kLogToFile, file, flush_interval);
 }
 
 void CommBillOutput::finalize() {

@@ -66,8 +66,8 @@ class CommBillOutput : public QOL_NON_Copyable {
 
   virtual ~CommBillOutput() = default;
 
-  // 0, kNoFileName, or -1 for a division that doesn't exist. The file is made with its first line;
-  // with an interval, a thread writes it that often. May be repeated.
+  // 0, kNoFileName, or -1 for a division that doesn't exist, which costs only the file. That is
+  // made with its first line; with an interval, a thread writes it that often. May be repeated.
   int32_t init(uint32_t output_type, const QOL_LIB::LogFileOptions& file,
                std::chrono::microseconds flush_interval = {});
 

@@ -104,7 +104,7 @@ int Comm_Svrd_Appliction::init_instance() {
 
   if (const int result = init_bus_pipe()) return result;
   if (const int result = init_timer_handler()) return failed("init timer", result);
-  if (const int result = init_log_and_bill()) return failed("init log", result);
+  init_log_and_bill();
   apply_config();
   Comm_Stat_Monitor::instance().set_metric_switch(settings.common_info_.open_metric != 0);
   Comm_Stat_Monitor::instance().set_stat_switch(settings.common_info_.open_stat != 0);
@@ -182,16 +182,16 @@ int Comm_Svrd_Appliction::init_timer_handler() {
   return timer_handler_->init(CfgSvrSdk::instance().get_game_id());
 }
 
-int Comm_Svrd_Appliction::init_log_and_bill() {
+// Settings that make no file are no reason not to start.
+void Comm_Svrd_Appliction::init_log_and_bill() {
   const auto files = config().files();
   const LogInfo& info = files->framework.log_info_;
   bills_.emplace(CommBillOutput::instance(), ServerBills::Network{uses_bus(), bus_pipe_});
   if (const int result = bills_->init("bill", info, flush_interval(info)))
-    return failed("init bill", result);
+    failed("init bill", result);
   stat_lines_.emplace(stat_output_, ServerBills::Network{true, bus_pipe_});
-  if (const int result = stat_lines_->init("stat", info)) return failed("init stat", result);
+  if (const int result = stat_lines_->init("stat", info)) failed("init stat", result);
   open_log(info);
-  return 0;
 }
 
 // All that a reload changes too, but for the log.

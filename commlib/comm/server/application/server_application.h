@@ -131,7 +131,7 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   int init_config();
   int init_bus_pipe();
   int init_timer_handler();
-  int init_log_and_bill();
+  void init_log_and_bill();
   void apply_config();
 
   std::string app_name_;

@@ -87,6 +87,16 @@ TEST_F(BillsOfAServer, WithoutABusTheyAreOnlyFiled) {
   EXPECT_TRUE(in_log("send to logsvr fail. ret=5014"));
 }
 
+TEST_F(BillsOfAServer, AnUnknownDivisionCostsOnlyTheFile) {
+  edit([](framework_config& config) { config.log_info_.bill_div_type_ = 9; });
+  const auto loop = [&] {
+    ASSERT_EQ(peer_.attach("BRAKPIPE.20039.7.MMAP"), 0);
+    EXPECT_EQ(bill(1, 11), "2 via 0;");
+  };
+  EXPECT_EQ(run(loop), 0);
+  EXPECT_TRUE(in_log("[TAG:][framework] init bill fail. ret=-1"));
+}
+
 TEST_F(BillsOfAServer, WhatTheFlushThreadHoldsIsWrittenAtTheEnd) {
   edit([](framework_config& config) {
     config.log_info_.flush_thread_ = 1;

@@ -82,6 +82,16 @@ TEST_F(BillRecorder, FilesThemBesideTheLog) {
   EXPECT_TRUE(shipped.empty());
 }
 
+TEST_F(BillRecorder, AnUnknownDivisionCostsOnlyTheFile) {
+  auto settings = default_config();
+  settings->log_config_.bill_output_ = 3;
+  settings->log_config_.bill_div_type_ = 9;
+  set_config(settings);
+  EXPECT_EQ(KytSdkFramework::init_bill(), -1);
+  KytSdkBillRecorder::instance().output_raw_line("a|b|c\n");
+  EXPECT_EQ(shipped, std::vector<std::string>{"a|b|c"});
+}
+
 TEST_F(BillRecorder, KeepsTheBillsOfThreadsApart) {
   open(1);
   const auto write = [](char c) {
