@@ -43,8 +43,12 @@ void log_separator() {
   for (int i = 0; i < 3; ++i) QOL_LOG(kLogInfo, "[TAG:]%s", std::string(102, '-').c_str());
 }
 
+// 0 without a flush thread.
 std::chrono::microseconds flush_interval(const LogInfo& info) {
-  return std::chrono::microseconds(info.flush_thread_ ? info.flush_interval_usec_ : 0);
+  constexpr std::chrono::seconds kUsual(1);
+  if (!info.flush_thread_) return {};
+  if (info.flush_interval_usec_ == 0) return kUsual;
+  return std::chrono::microseconds(info.flush_interval_usec_);
 }
 
 // Before the configuration is there to say how.

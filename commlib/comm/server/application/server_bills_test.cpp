@@ -97,6 +97,19 @@ TEST_F(BillsOfAServer, AnUnknownDivisionCostsOnlyTheFile) {
   EXPECT_TRUE(in_log("[TAG:][framework] init bill fail. ret=-1"));
 }
 
+TEST_F(BillsOfAServer, TheFlushThreadTakesASecondUnlessToldOtherwise) {
+  edit([](framework_config& config) {
+    config.log_info_.flush_thread_ = 1;
+    config.log_info_.flush_interval_usec_ = 0;
+  });
+  const auto bill_waits = [] {
+    const size_t filed = written_to("gamesvr_bill").size();
+    CommBillRecord::instance().set_text("sold").flush();
+    return written_to("gamesvr_bill").size() == filed;
+  };
+  EXPECT_EQ(run([&] { EXPECT_TRUE(eventually(bill_waits)); }), 0);
+}
+
 TEST_F(BillsOfAServer, WhatTheFlushThreadHoldsIsWrittenAtTheEnd) {
   edit([](framework_config& config) {
     config.log_info_.flush_thread_ = 1;
