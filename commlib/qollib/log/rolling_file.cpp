@@ -106,7 +106,7 @@ void RollingFile::look_after_file(microseconds now) {
 
 void RollingFile::open_file(microseconds now) {
   close_file();
-  QOL_OS::mkdir_path(QOL_OS::dirname(path_));
+  QOL_OS::mkdir_path(QOL_OS::dirname(path_), options_.folder_mode);
   file_ = QOL_OS::open(path_, O_WRONLY | O_APPEND | O_CREAT, 0644);
   if (file_ < 0) {
     look_again_ = now + kRetryInterval;

@@ -9,6 +9,8 @@
 // to one thread at a time.
 #pragma once
 
+#include <sys/types.h>
+
 #include <chrono>
 #include <cstdint>
 #include <string>
@@ -24,6 +26,7 @@ struct LogFileOptions {
   int division = kLogUndivided;
   uint64_t max_size = 2048000000;  // by size: kept between 4096000 and 4096000000
   uint64_t keep_count = 0;         // how many files stay, the current one included; 0: all
+  mode_t folder_mode = 0700;       // of the folders that are made on the way
 };
 
 class RollingFile {

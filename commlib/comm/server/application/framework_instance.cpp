@@ -57,7 +57,8 @@ void open_start_log() {
                                            {.base_path = config().log_base() + "_init",
                                             .division = QOL_LIB::kLogBySize,
                                             .max_size = 10485760,
-                                            .keep_count = 2});
+                                            .keep_count = 2,
+                                            .folder_mode = Comm_Svrd_Config::kLogFolderMode});
 }
 
 // With settings that make no log, the lines go on where they went.
@@ -67,7 +68,8 @@ void open_log(const LogInfo& info) {
   const QOL_LIB::LogFileOptions file{.base_path = config().log_base(),
                                      .division = static_cast<int>(info.log_div_type_),
                                      .max_size = info.max_log_file_size_,
-                                     .keep_count = info.max_log_file_num_};
+                                     .keep_count = info.max_log_file_num_,
+                                     .folder_mode = Comm_Svrd_Config::kLogFolderMode};
   if (const int result =
           log.initialize(static_cast<int>(info.log_output_), file, flush_interval(info)))
     failed("init log", result);
@@ -136,7 +138,7 @@ int Comm_Svrd_Appliction::enter_run_dir() {
     return comm::kPidFileFailed;
   }
   QOL_OS::mkdir("cfg");  // who needs it says what is wrong
-  QOL_OS::mkdir("log");  // but a log can't
+  // The log has made its own folder by now. If it couldn't, only the console hears of it.
   if (const int error = QOL_OS::access("log/.", W_OK))
     QOL_LOG(kLogError, "[TAG:][framework] can't write to %s/log, there will be no log. err=%d",
             run_dir.c_str(), error);

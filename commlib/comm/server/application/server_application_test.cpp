@@ -53,6 +53,20 @@ TEST_F(ServerApplication, EndsWithTheResultOfTheStepThatFailed) {
   EXPECT_EQ(run(nullptr), 5016);
 }
 
+TEST_F(ServerApplication, OthersCanReadItsLogs) {
+  const mode_t masked = umask(022);
+  const auto folder = [] { return std::filesystem::status("log").permissions(); };
+  const auto loop = [&] {
+    EXPECT_EQ(folder(), std::filesystem::perms(0755));
+    std::filesystem::remove_all("log");
+    clock_.advance(std::chrono::seconds(1));
+    QOL_LOG(QOL_LIB::kLogError, "the folder comes back");
+    EXPECT_EQ(folder(), std::filesystem::perms(0755));
+  };
+  EXPECT_EQ(run(loop), 0);
+  umask(masked);
+}
+
 TEST_F(ServerApplication, AStartWithoutMemoryIsTakenBack) {
   for (const char* failing : {"load!", "init!"}) {
     failing_ = failing;

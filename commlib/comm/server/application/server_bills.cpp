@@ -26,7 +26,8 @@ int32_t ServerBills::init(const std::string& name, const LogInfo& config,
       {.base_path = is_path ? name : Comm_Svrd_Config::instance().log_base() + "_" + name,
        .division = static_cast<int>(config.bill_div_type_),
        .max_size = config.max_bill_file_size_,
-       .keep_count = config.max_bill_file_num_},
+       .keep_count = config.max_bill_file_num_,
+       .folder_mode = Comm_Svrd_Config::kLogFolderMode},
       flush_interval);
 }
 

@@ -8,6 +8,8 @@
 // take it, and keeps one consistent whole while the main thread reloads.
 #pragma once
 
+#include <sys/types.h>
+
 #include <array>
 #include <atomic>
 #include <cstdint>
@@ -50,6 +52,7 @@ class Comm_Svrd_Config : public QOL_NON_Copyable {
   static const char* get_version() { return kFrameworkVersion; }
   static const char* get_base_line() { return kFrameworkBaseLine; }
 
+  static constexpr mode_t kLogFolderMode = 0755;  // a log collector has a user of its own
   std::string log_base() const { return command_line_.run_dir + "/log/" + app_name_; }
   std::string brak_config_path() const { return cfg_folder() + "braksvrd.xml"; }
   std::string framework_config_path() const { return cfg_folder() + "framework.xml"; }

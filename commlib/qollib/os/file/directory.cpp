@@ -18,8 +18,8 @@
 namespace QOL_OS {
 namespace {
 
-int make_folder(const std::string& path) {
-  return ::mkdir(path.c_str(), 0700) == 0 || errno == EEXIST ? 0 : -1;
+int make_folder(const std::string& path, mode_t mode = 0700) {
+  return ::mkdir(path.c_str(), mode) == 0 || errno == EEXIST ? 0 : -1;
 }
 
 }  // namespace
@@ -49,11 +49,11 @@ int mkdir(std::string_view path) {
   return make_folder(native_path(path)) == 0 && is_directory(path) ? 0 : -1;
 }
 
-int mkdir_path(std::string_view path) {
+int mkdir_path(std::string_view path, mode_t mode) {
   const std::string native = native_path(path);
   for (size_t end = 0; end < native.size();) {
     end = std::min(native.find('/', end + 1), native.size());
-    if (make_folder(native.substr(0, end)) != 0) return -1;
+    if (make_folder(native.substr(0, end), mode) != 0) return -1;
   }
   return is_directory(native) ? 0 : -1;
 }

@@ -21,10 +21,10 @@ int chdir(std::string_view path);
 
 bool is_directory(std::string_view path);
 
-// Folders are made for their owner alone: code and vocabularies are loaded from
-// them. Both give 0 when the folder stands already.
+// Folders are made for their owner alone, unless told otherwise: code and vocabularies
+// are loaded from them. Both give 0 when the folder stands already.
 int mkdir(std::string_view path);
-int mkdir_path(std::string_view path);  // with every folder on the way
+int mkdir_path(std::string_view path, mode_t mode = 0700);  // with every folder on the way
 
 int rmdir(std::string_view path);
 int remove_all(std::string_view path);  // the folder with everything in it
