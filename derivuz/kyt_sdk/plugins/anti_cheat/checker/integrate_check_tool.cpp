@@ -6,8 +6,8 @@
 #include <memory>
 
 #include "commlib/qollib/hash/crc.h"
+#include "commlib/qollib/text/hex_text.h"
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
-#include "derivuz/kyt_sdk/base/bounded_text.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/framework/plugin/client_sending.h"
@@ -30,7 +30,8 @@ constexpr int32_t kNoHead = 3;
 class HexText {
  public:
   explicit HexText(Packet bytes) {
-    kyt_sdk_bin_to_hex(bytes.data(), std::min(bytes.size(), kMostBytes), text_, sizeof(text_));
+    const std::string digits = QOL_LIB::hex_text(bytes.data(), std::min(bytes.size(), kMostBytes));
+    text_[digits.copy(text_, sizeof(text_) - 1)] = '\0';
   }
   const char* c_str() const { return text_; }
 
