@@ -10,15 +10,15 @@ uint32_t copy_game_text(const char* text, size_t length, char* place, size_t pla
   const TextEncoding encoding = game_encoding();
   const size_t unit = unit_size(encoding);
   const size_t room = place_size / unit - 1;
-
-  // A character cut in two can't be converted, nor found in a word.
-  const size_t size =
-      !text ? 0
-            : unit * (length <= room ? UserText::length(encoding, text, length)
-                                     : UserText::fitting_length(encoding, text, room));
-  if (size > 0) memcpy(place, text, size);
-  memset(place + size, 0, unit);
-  return static_cast<uint32_t>(size / unit);
+  size_t copied = 0;
+  if (text) {
+    // A character cut in two can't be converted, nor found in a word.
+    copied = length <= room ? UserText::length(encoding, text, length)
+                            : UserText::fitting_length(encoding, text, room);
+    memcpy(place, text, copied * unit);
+  }
+  memset(place + copied * unit, 0, unit);
+  return static_cast<uint32_t>(copied);
 }
 
 }  // namespace kyt_sdk_impl
