@@ -9,16 +9,13 @@
 
 #include "commlib/cipher/ky_local.h"
 #include "commlib/qollib/hash/crc.h"
+#include "testing/backend/wire_bytes.h"
 
 namespace kyt_sdk_impl::packets {
 
-// The most significant byte first.
 template <class Number>
 std::string number(Number value) {
-  std::string bytes;
-  for (int shift = 8 * sizeof(Number) - 8; shift >= 0; shift -= 8)
-    bytes += static_cast<char>(value >> shift);
-  return bytes;
+  return WireWriter().number(value).take();
 }
 inline std::string u8(uint8_t value) { return number(value); }
 inline std::string u16(uint16_t value) { return number(value); }
