@@ -179,7 +179,7 @@ TEST_F(BigFrames, SayWhyTheyWereNotSent) {
   EXPECT_EQ(sink.frames.size(), 0u);
   sink.room = 2;
   EXPECT_EQ(post(10, 200), 0);
-  EXPECT_EQ(post(70000, 200), 5014);
+  EXPECT_EQ(post(70000, 200), comm::kSendPipeFull);
 }
 
 TEST_F(BigFrames, PostRecordsAndKnowTheReceiversVersion) {

@@ -147,9 +147,9 @@ TEST_F(BusPipe, CountsWhatPassesAndRefusesWhatCannot) {
     frame_->frame_len_ = length;
     return server_.push_back_sendpipe(*frame_);
   };
-  EXPECT_EQ(push(49), 5041);
-  EXPECT_EQ(push(65536), 5041);
-  for (int i = 0; i < 33; ++i) EXPECT_EQ(push(65535), i < 32 ? 0 : 5014);
+  EXPECT_EQ(push(49), comm::kBadFrameLength);
+  EXPECT_EQ(push(65536), comm::kBadFrameLength);
+  for (int i = 0; i < 33; ++i) EXPECT_EQ(push(65535), i < 32 ? 0 : comm::kSendPipeFull);
 
   daemon_.push_back_sendpipe(Comm_App_Frame(8, 49));
   daemon_.push_back_sendpipe(head);
@@ -182,7 +182,8 @@ TEST_F(BusPipe, SendsAFrameWithItsRoute) {
   FrameRouteInfo route;
   route.construct();
   const Comm_App_Frame head(7);
-  EXPECT_EQ(server_.pipe_sendbuf_to_service(head, bytes_of(patterned(65470)), route), 5023);
+  EXPECT_EQ(server_.pipe_sendbuf_to_service(head, bytes_of(patterned(65470)), route),
+            comm::kTooLong);
   EXPECT_EQ(server_.pipe_sendbuf_to_service(head, bytes_of(patterned(65469)), route), -1);
   EXPECT_EQ(server_.pipe_sendbuf_to_service(head, bytes_of("hello"), route), 0);
   EXPECT_EQ(daemon_.pop(), make_frame(head, "hello" + std::string(15, '\0') + "\x0C"));
