@@ -107,6 +107,19 @@ class AntiCheatRoad : public testing::Test {
   // What reached the backend since the last time.
   static std::vector<WireMessage> at_backend() { return take_sent_messages(); }
 
+  // The same, each as its command and the client's bytes in it, behind the head of the request.
+  static Packets sent_to_backend() {
+    Packets sent;
+    for (const WireMessage& message : at_backend())
+      sent.push_back(std::to_string(message.command) + " " + message.body.substr(20));
+    return sent;
+  }
+
+  // How a package of the game's channel arrives there: it gets an empty transfer head.
+  static std::string channel(const std::string& package) {
+    return "313030 " + packets::zeros(20) + package;
+  }
+
   static void send_down(const WireMessage& message) {
     std::string bytes = message.encode();
     uint32_t length = 0;
