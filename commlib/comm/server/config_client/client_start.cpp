@@ -105,26 +105,37 @@ int32_t CfgSvrSdk::init_by_cfgsvr(const std::string& master_ip) {
     CFGSVR_ERROR(" %s init plov with ip %s error, ret=%d", __func__, ip, result);
     return comm::kMasterUnreachable;
   }
-  if (const int32_t result = get_svc_info(link)) {
+  const ConfigServer master = link.server();
+  bool slave_is_noted;
+  if (const int32_t result = get_svc_info(link, &slave_is_noted)) {
     CFGSVR_ERROR(" %s get svc info from cfgsvr %s error, ret=%d", __func__, ip, result);
     return comm::kServiceInfoRefused;
   }
   if (save_deployment() != 0) CFGSVR_ERROR(" init write %s error, will continue", kDeploymentFile);
 
+  int32_t result = fetch_from_slave(link);
+  if (result != 0 && slave_is_noted) {
+    // It may be gone for good, and this master is there.
+    CFGSVR_INFO(" init will use master cfgsvr in place of %s", get_slave().text().c_str());
+    change(self_, [&](Self& self) { self.slave = master; });
+    result = fetch_from_slave(link);
+  }
+  if (result == 0) CFGSVR_INFO(" init start succ with cfgsvr %s ----------------", ip);
+  return result;
+}
+
+int32_t CfgSvrSdk::fetch_from_slave(ConfigLink& link) {
   if (const int32_t result = link.init_plov_ex(get_slave())) {
     CFGSVR_ERROR(" init plov to slave cfgsvr %s error, ret=%d", link.server().text().c_str(),
                  result);
     return result;
   }
-  if (const int32_t result = get_config_file(link)) {
-    CFGSVR_ERROR(" init get_config_file error, ret=%d", result);
-    return result;
-  }
-  CFGSVR_INFO(" init start succ with cfgsvr %s ----------------", ip);
-  return 0;
+  const int32_t result = get_config_file(link);
+  if (result != 0) CFGSVR_ERROR(" init get_config_file error, ret=%d", result);
+  return result;
 }
 
-int32_t CfgSvrSdk::get_svc_info(ConfigLink& master) {
+int32_t CfgSvrSdk::get_svc_info(ConfigLink& master, bool* slave_is_noted) {
   const cfgsvr::InstanceKey key = instance_key();
   const auto info = std::make_unique<CfgSvrGetSvcInfoRsp>();
   if (const int32_t result = master.get_svc_info(key, info.get())) return result;
@@ -144,7 +155,7 @@ int32_t CfgSvrSdk::get_svc_info(ConfigLink& master) {
               get_world(), place.address.ip_text().c_str(), place.address.port());
   update_svcid_config_file(get_self_svcid(), place);
 
-  take_slave_from(*info, master.server());
+  *slave_is_noted = take_slave_from(*info, master.server());
   change(self_, [&](Self& self) {
     self.set_deployments({info->deploy_info_, info->deploy_info_num_});
   });
@@ -154,8 +165,10 @@ int32_t CfgSvrSdk::get_svc_info(ConfigLink& master) {
   return 0;
 }
 
-void CfgSvrSdk::take_slave_from(const CfgSvrGetSvcInfoRsp& info, const ConfigServer& master) {
+// True when only an earlier run has named it.
+bool CfgSvrSdk::take_slave_from(const CfgSvrGetSvcInfoRsp& info, const ConfigServer& master) {
   constexpr const char* kCaller = "get_svc_info";
+  bool is_noted = false;
   change(self_, [&](Self& self) {
     if (finder_.is_slave_configured()) {
       self.set_slave(finder_.set_slave_cfgsvr_info_if_domain());
@@ -164,13 +177,14 @@ void CfgSvrSdk::take_slave_from(const CfgSvrGetSvcInfoRsp& info, const ConfigSer
       self.set_slave(
           {{info.slave_svc_type_, info.slave_svc_id_}, address.ip_text(), address.port()});
       CFGSVR_INFO(" %s get slave cfgsvr |%s|", kCaller, self.slave.text().c_str());
-    } else if (self.load_deployment_with_slave()) {
+    } else if ((is_noted = self.take_noted_slave())) {
       CFGSVR_INFO(" %s get slave cfgsvr info from %s", kCaller, kDeploymentFile);
     } else {
       CFGSVR_INFO(" %s get slave cfgsvr failed, will use master cfgsvr", kCaller);
       self.slave = master;
     }
   });
+  return is_noted;
 }
 
 int32_t CfgSvrSdk::init_by_slave_cfgsvr() {
@@ -182,7 +196,7 @@ int32_t CfgSvrSdk::init_by_slave_cfgsvr() {
   change(self_, [&](Self& self) {
     if (result == 0) {
       self.set_slave(slave);
-    } else if (self.load_deployment_with_slave()) {
+    } else if (self.take_noted_slave()) {
       CFGSVR_INFO(" init Get slave cfgsvr info from %s", kDeploymentFile);
       result = 0;
     }

@@ -77,8 +77,28 @@ TEST_F(ClientStart, WithoutAnAssignedSlaveItTakesTheNotedOneOrTheMaster) {
     EXPECT_EQ(client.get_slave().text(), "1|1|" + lone.ip() + "|9000");
   }
   ASSERT_EQ(start_from_master(), 0);
+  edit_config<cfgsdk_config>("cfg/cfgsdk_config.xml", [](auto& noted) {
+    noted.game_id_ = noted.idc_no_ = noted.world_ = noted.deploy_info_num_ = 1;
+  });
   ASSERT_EQ(start("-t 20039 -a " + lone.ip()), 0);
   EXPECT_EQ(client_.get_slave().ip, slave_.ip());
+  EXPECT_EQ(client_.get_game_id(), 100u) << "what the master says, not an earlier run";
+  EXPECT_EQ(client_.get_idc_no(), 9u);
+  EXPECT_EQ(client_.get_world(), 3);
+}
+
+TEST_F(ClientStart, GoesOnWithTheMasterWhereTheNotedSlaveWillNotDo) {
+  ASSERT_EQ(start_from_master(), 0);
+  Server lone;
+  lone.put_file("a.txt", "a");
+  for (const char* trouble : {"has no such file", "is gone"}) {
+    CfgSvrSdk client;
+    folder_.set_command_line("-t 20039 -a " + lone.ip());
+    EXPECT_EQ(client.init(true), 0) << "the noted slave " << trouble;
+    EXPECT_EQ(client.get_slave().text(), "1|1|" + lone.ip() + "|9000");
+    EXPECT_EQ(files_in("cfg")["a.txt"], "a");
+    slave_.kill();
+  }
 }
 
 TEST_F(ClientStart, ADomainOrTheSecondSwitchMakesTheMasterTheSlave) {

@@ -40,15 +40,15 @@ void CfgSvrSdk::Self::set_deployments(std::span<const CfgSvrDeployInfo> deployme
         {}, info.game_id_, info.idc_no_, info.world_};
 }
 
-// What an earlier run has noted. False, and no change, when that names no slave.
-bool CfgSvrSdk::Self::load_deployment_with_slave() {
-  const auto noted = std::make_unique<cfgsdk_config>(deployment);
+// That of an earlier run, whose other notes may be out of date. False when it had none.
+bool CfgSvrSdk::Self::take_noted_slave() {
+  const auto noted = std::make_unique<cfgsdk_config>();
+  noted->construct();
   if (noted->load_from_file(cfgsvr::kDeploymentFile) != 0 || noted->slave_cfgsvr_port_ == 0)
     return false;
-  deployment = *noted;
-  slave = {{noted->slave_cfgsvr_type_, noted->slave_cfgsvr_id_},
-           noted->slave_cfgsvr_ip_,
-           noted->slave_cfgsvr_port_};
+  set_slave({{noted->slave_cfgsvr_type_, noted->slave_cfgsvr_id_},
+             noted->slave_cfgsvr_ip_,
+             noted->slave_cfgsvr_port_});
   return true;
 }
 

@@ -105,7 +105,7 @@ class CfgSvrSdk : public Qol_Thread_Task {
 
     void set_slave(const cfgsvr::ConfigServer& server);
     void set_deployments(std::span<const CfgSvrDeployInfo> deployments);
-    bool load_deployment_with_slave();
+    bool take_noted_slave();
   };
   struct Passes;
 
@@ -132,8 +132,9 @@ class CfgSvrSdk : public Qol_Thread_Task {
   int32_t init_local();
   int32_t init_by_cfgsvr();
   int32_t init_by_cfgsvr(const std::string& master_ip);
-  int32_t get_svc_info(ConfigLink& master);
-  void take_slave_from(const CfgSvrGetSvcInfoRsp& info, const cfgsvr::ConfigServer& master);
+  int32_t fetch_from_slave(ConfigLink& link);
+  int32_t get_svc_info(ConfigLink& master, bool* slave_is_noted);
+  bool take_slave_from(const CfgSvrGetSvcInfoRsp& info, const cfgsvr::ConfigServer& master);
   int32_t get_config_name_list(ConfigLink& link);
   int32_t update_self_svcid_config();
   int32_t update_self_ip_info();
