@@ -112,11 +112,13 @@ TEST_F(ClientTask, EveryThirtiethPassAsksForTheSlaveAnyway) {
   EXPECT_EQ(logged("reconnect"), 0u);
 }
 
-TEST_F(ClientTask, WhileNoMasterAnswersItStaysWithItsSlave) {
+TEST_F(ClientTask, WhileNoMasterNamesASlaveItStaysWithItsOwn) {
+  master_.spoil(Server::kSlave, [](auto& reply) { reply.body.clear(); });  // which reads as zeros
+  run_passes(30);
   master_.kill();
   run_passes(30);
-  EXPECT_EQ(logged("failed, found no cfgsvr ip available"), 1u);
-  EXPECT_EQ(slave_.count(Server::kHeartbeat), 30u);
+  EXPECT_EQ(logged("failed, found no cfgsvr ip available"), 2u);
+  EXPECT_EQ(slave_.count(Server::kHeartbeat), 60u);
 }
 
 TEST_F(ClientTask, EndsWhileTheSlaveIsSilent) {

@@ -56,6 +56,11 @@ std::string text_of(ServicesId service) {
   return std::to_string(service.services_type_) + "|" + std::to_string(service.services_id_);
 }
 
+// A master whose slaves are all down may also answer with an id of 0.
+bool names_slave(const CfgSvrGetSlaveInfoRsp& reply) {
+  return reply.result_ == 0 && reply.svc_id_ != 0;
+}
+
 int32_t take_slave(const char* caller, const CfgSvrGetSlaveInfoRsp& reply, ConfigServer* slave) {
   const QOL_Sockaddr_In address = address_in_reply(reply.bind_ip_, reply.bind_port_);
   *slave = {service_in(reply), address.ip_text(), address.port()};
@@ -140,7 +145,7 @@ int32_t ConfigLink::get_slave_cfgsvr_info(const InstanceKey& key, ConfigServer* 
                  asked.call(), key.type, key.index, asked.code, last_error());
     return asked.code;
   }
-  if (reply.result_ == 0) return take_slave(__func__, reply, slave);
+  if (names_slave(reply)) return take_slave(__func__, reply, slave);
   CFGSVR_ERROR("%s get failed, type=%u, index=%" PRIu64 ", result=%d", __func__, key.type,
                key.index, reply.result_);
   return comm::kNoSlave;
@@ -154,7 +159,7 @@ int32_t ConfigLink::get_slave_cfgsvr_info_by_svcid(ServicesId own_service, Confi
                  request.svc_type_, request.svc_id_, asked.code, last_error());
     return asked.code;
   }
-  if (reply.result_ == 0) return take_slave(__func__, reply, slave);
+  if (names_slave(reply)) return take_slave(__func__, reply, slave);
   CFGSVR_ERROR("%s get failed, type=%u, id=%u, result=%d", __func__, request.svc_type_,
                request.svc_id_, reply.result_);
   return comm::kNoSlave;
