@@ -127,15 +127,15 @@ std::optional<int> Comm_Svrd_Appliction::proc_start_args(int argc, char** argv) 
 
 int Comm_Svrd_Appliction::create_app_base_name(const char* exe_path) {
   exe_path_ = exe_path;
-  std::string name(QOL_OS::basename(exe_path_));
-  if (name.size() <= kProgramEnding.size()) {
-    QOL_LOG(kLogError, "[TAG:][framework] Exe file name is not expect?Path name[%s].", exe_path);
-    return -1;
+  app_name_ = QOL_OS::basename(exe_path_);
+  if (app_name_.size() >= kProgramEnding.size()) {
+    const size_t stem = app_name_.size() - kProgramEnding.size();
+    if (QOL_LIB::strcasecmp(app_name_.c_str() + stem, kProgramEnding.data()) == 0)
+      app_name_.resize(stem);
   }
-  const size_t stem = name.size() - kProgramEnding.size();
-  if (QOL_LIB::strcasecmp(name.c_str() + stem, kProgramEnding.data()) == 0) name.resize(stem);
-  app_name_ = name;
-  return 0;
+  if (!app_name_.empty()) return 0;
+  QOL_LOG(kLogError, "[TAG:][framework] Exe file name is not expect?Path name[%s].", exe_path);
+  return -1;
 }
 
 int Comm_Svrd_Appliction::proc_custom_start_argv(int argc, char** argv) {

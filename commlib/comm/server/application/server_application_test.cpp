@@ -23,6 +23,7 @@ TEST_F(ServerApplication, IsKnownByItsProgramsName) {
       {"mainsvr", "20005", "mainsvr", "appframework", 1},
       {"DAZEVARsvr", "1", "DAZEVARsvr", "dazevar", 2},
       {"a.exe", "1", "a", "appframework", 1},
+      {"/opt/gate", "1", "gate", "appframework", 1},
   };
   EXPECT_EQ(Comm_Svrd_Appliction::instance(), nullptr);
   for (const auto& c : kCases) {
@@ -35,7 +36,7 @@ TEST_F(ServerApplication, IsKnownByItsProgramsName) {
     };
     EXPECT_EQ(run(look, c.program + " -I 7 -P 9100 -t " + c.type), 0) << c.program;
   }
-  EXPECT_EQ(run(nullptr, "/opt/abcd -x"), -1);
+  EXPECT_EQ(run(nullptr, "/opt/.EXE -x"), -1);
 }
 
 TEST_F(ServerApplication, EndsWithTheResultOfTheStepThatFailed) {
