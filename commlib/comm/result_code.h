@@ -37,7 +37,7 @@ enum ResultCode : int32_t {
   kMasterUnreachable = 5184,
   kNoConfigServer = 5185,
   kDeploymentNotSaved = 5186,
-  kUnknownArgument = 290010018,
+  kUnknownArgument = 290010018,  // also a number that doesn't fit its option
 };
 
 }  // namespace comm

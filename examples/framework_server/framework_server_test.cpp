@@ -307,6 +307,7 @@ TEST_F(FrameworkServer, SaysWhatItCannotDo) {
       {{"-v"}, 0, "Server Version: derivuz-kyt_sdk-1.20.10\nBase line: trunk\n"},
       {{"-h", "-x"}, 0, "   -h show help info.\nServer Version"},
       {{"-o"}, 290010018, "unknow cmd argv=-o"},
+      {{"-P", "74636"}, 290010018, "-P takes a number from 0 to 65535, not 74636"},
       {{"-d"}, 5165, "use -t to set service type"},
       {local_, 5155, "load brak config fail"},
       {{"-r", "/dev/null/game"}, -1, "change run directory to /dev/null/game fail"},

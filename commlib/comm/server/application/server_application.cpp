@@ -99,7 +99,10 @@ std::optional<int> Comm_Svrd_Appliction::proc_start_args(int argc, char** argv) 
     QOL_LOG(kLogError, "[TAG:][framework] svr create_app_base_name init fail. ret=%d", result);
     return result;
   }
-  Comm_Svrd_Config::instance().proc_start_arg(get_app_name(), argc, argv);
+  if (const int result = Comm_Svrd_Config::instance().proc_start_arg(get_app_name(), argc, argv)) {
+    QOL_LOG(kLogError, "[TAG:][framework] svr config init fail. ret=%d", result);
+    return result;
+  }
   const CommandLine& line = command_line();
   if (line.show_usage || line.show_version) {
     std::printf("%s\n", (line.show_usage ? usage_text(argv[0]) : version_banner()).c_str());

@@ -1,7 +1,10 @@
 #include "commlib/comm/server/settings/command_line.h"
 
-#include <cstdlib>
+#include <charconv>
+#include <cinttypes>
+#include <cstring>
 #include <filesystem>
+#include <limits>
 
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/os/file/directory.h"
@@ -22,9 +25,23 @@ std::string absolute_folder(const char* argument) {
   return folder;
 }
 
+// What is cut to fit would name another service, or another port.
+template <class Number>
+Number number_in(CommandLine& line, int option, const char* argument) {
+  constexpr uint64_t kLargest = std::numeric_limits<Number>::max();
+  const char* const end = argument + strlen(argument);
+  Number number = 0;
+  if (std::from_chars(argument, end, number) != std::from_chars_result{end, {}}) {
+    QOL_LOG(QOL_LIB::kLogError,
+            "[TAG:][framework] -%c takes a number from 0 to %" PRIu64 ", not %s", option, kLargest,
+            argument);
+    line.numbers_fit = false;
+  }
+  return number;
+}
+
 // False for an option that is not the framework's.
 bool take_option(CommandLine& line, int option, const char* argument) {
-  const uint64_t number = argument ? std::strtoull(argument, nullptr, 10) : 0;
   // clang-format off
   switch (option) {
     case 'h': line.show_usage = true; break;
@@ -37,12 +54,12 @@ bool take_option(CommandLine& line, int option, const char* argument) {
     case 'n': line.reset_bus = true; break;
     case 'z': line.z_switch = true; break;
     case 'D': line.deploys_by_game = true; break;
-    case 't': line.service.services_type_ = static_cast<uint16_t>(number); break;
-    case 'i': line.service_index = number; break;
-    case 'P': line.listen_port = static_cast<uint16_t>(number); break;
-    case 'g': line.deploy_game_id = static_cast<uint32_t>(number); break;
-    case 'A': line.light_app_id = static_cast<uint32_t>(number); break;
-    case 'j': line.j_number = static_cast<uint32_t>(number); break;
+    case 't': line.service.services_type_ = number_in<uint16_t>(line, option, argument); break;
+    case 'i': line.service_index = number_in<uint64_t>(line, option, argument); break;
+    case 'P': line.listen_port = number_in<uint16_t>(line, option, argument); break;
+    case 'g': line.deploy_game_id = number_in<uint32_t>(line, option, argument); break;
+    case 'A': line.light_app_id = number_in<uint32_t>(line, option, argument); break;
+    case 'j': line.j_number = number_in<uint32_t>(line, option, argument); break;
     case 'p': line.uses_cfgsvr = true; break;
     case 'c': line.uses_cfgsvr = line.cfgsvr_is_slave = true; break;
     // clang-format on
@@ -56,7 +73,7 @@ bool take_option(CommandLine& line, int option, const char* argument) {
       break;
     case 'I':
       line.has_own_id = true;
-      line.service.services_id_ = static_cast<uint32_t>(number);
+      line.service.services_id_ = number_in<uint32_t>(line, option, argument);
       break;
     case 'r':
       QOL_LOG(QOL_LIB::kLogInfo, "[TAG:][framework] app run dir = %s", line.run_dir.c_str());

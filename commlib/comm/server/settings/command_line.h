@@ -17,6 +17,8 @@ inline constexpr char kFrameworkBaseLine[] = "trunk";
 struct CommandLine {
   static CommandLine read(int argc, char** argv);
 
+  bool numbers_fit = true;  // else the log says what the option takes
+
   // What to do instead of running. Behind -h and -v nothing is read.
   bool show_usage = false;    // -h
   bool show_version = false;  // -v

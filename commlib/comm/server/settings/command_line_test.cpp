@@ -38,6 +38,27 @@ TEST(CommandLine, SaysWhoTheServerIsAndWhomItAsks) {
     EXPECT_TRUE(read(Arguments(std::string("gamesvr ") + options)).uses_cfgsvr) << options;
 }
 
+TEST(CommandLine, ANumberThatDoesNotFitIsNotCut) {
+  const struct {
+    const char* fits;
+    const char* does_not;
+  } kCases[] = {
+      {"-t 65535", "-t 85575"},
+      {"-P 65535", "-P 74636"},
+      {"-P 0", "-P -1"},
+      {"-P 09100", "-P 91OO"},
+      {"-I 4294967295", "-I 4294967303"},
+      {"-g 4294967295", "-g 4294967296"},
+      {"-A 4294967295", "-A 4294967296"},
+      {"-j 4294967295", "-j 4294967296"},
+      {"-i 18446744073709551615", "-i 18446744073709551616"},
+  };
+  for (const auto& c : kCases) {
+    EXPECT_TRUE(read(Arguments(std::string("gamesvr ") + c.fits)).numbers_fit) << c.fits;
+    EXPECT_FALSE(read(Arguments(std::string("gamesvr ") + c.does_not)).numbers_fit) << c.does_not;
+  }
+}
+
 TEST(CommandLine, TheRunDirectoryIsAbsolute) {
   const RunFolder folder;
   const std::pair<std::string, std::string> kCases[] = {

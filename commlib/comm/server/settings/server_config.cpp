@@ -59,9 +59,10 @@ void Comm_Svrd_Config::delete_instance() { QOL_LIB::ProcessWide<Comm_Svrd_Config
 
 Comm_Svrd_Config::Comm_Svrd_Config() { files_.replace(std::make_shared<Files>()); }
 
-void Comm_Svrd_Config::proc_start_arg(const std::string& app_name, int argc, char** argv) {
+int32_t Comm_Svrd_Config::proc_start_arg(const std::string& app_name, int argc, char** argv) {
   app_name_ = app_name;
   command_line_ = CommandLine::read(argc, argv);
+  return command_line_.numbers_fit ? 0 : comm::kUnknownArgument;
 }
 
 int32_t Comm_Svrd_Config::reload() {

@@ -46,7 +46,8 @@ class Comm_Svrd_Config : public QOL_NON_Copyable {
 
   Comm_Svrd_Config();
 
-  void proc_start_arg(const std::string& app_name, int argc, char** argv);
+  // 0, or kUnknownArgument when a number doesn't fit its option.
+  int32_t proc_start_arg(const std::string& app_name, int argc, char** argv);
   const CommandLine& command_line() const { return command_line_; }
 
   static const char* get_version() { return kFrameworkVersion; }
