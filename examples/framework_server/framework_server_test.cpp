@@ -346,8 +346,7 @@ TEST_F(FrameworkServer, InstallsAUnitWhoseCommandRuns) {
   expect_clean_end(service, SIGTERM);
 
   EXPECT_EQ(start(instance + Words{"-sm", "-n"}).wait(), 0);
-  EXPECT_TRUE(
-      has(output(), "install service fail. service framework_server_20039_2 already exist"));
+  EXPECT_TRUE(has(output(), "install service fail. service framework_server already exist"));
   EXPECT_EQ(content_of(unit), text);
   EXPECT_EQ(start(instance + Words{"-su"}).wait(), 0);
   EXPECT_FALSE(std::filesystem::exists(unit));

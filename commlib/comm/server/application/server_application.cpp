@@ -155,7 +155,7 @@ int Comm_Svrd_Appliction::merge_cfg_file() {
 }
 
 int Comm_Svrd_Appliction::init_service_name() {
-  service_.name = get_app_name();
+  service_.name = service_.application = get_app_name();
   if (command_line().multi_instance) {
     uint16_t type = command_line().service.services_type_;
     if (type == 0) type = CfgSvrSdk::instance().get_service_type();

@@ -57,7 +57,7 @@ bool SystemService::is_service_exist() const { return QOL_OS::access(path_of(*th
 int SystemService::install_service(const std::string& program,
                                    const std::vector<std::string>& arguments) const {
   if (is_service_exist()) {
-    std::printf("install service fail. service %s already exist", name.c_str());
+    std::printf("install service fail. service %s already exist", application.c_str());
     return 0;
   }
   if (!QOL_OS::is_directory(unit_folder())) {
@@ -90,7 +90,7 @@ int SystemService::uninstall_service() const {
     return 0;
   }
   if (is_managed() && !QOL_OS::systemctl({"stop", "--", unit_of(*this)})) {
-    std::printf("can't open service %s\n", name.c_str());
+    std::printf("can't open service %s\n", application.c_str());
     return -1;
   }
   if (QOL_OS::remove(path_of(*this)) != 0) {

@@ -9,7 +9,8 @@
 #include <vector>
 
 struct SystemService {
-  std::string name;  // the unit's, without ".service"
+  std::string name;         // the unit's, without ".service"
+  std::string application;  // which two of the messages name instead
   std::string display_name;
   std::string description;
 
