@@ -1,4 +1,5 @@
 // The handler and what it is made of, with a real server.
+#include <dlfcn.h>
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
@@ -11,6 +12,17 @@
 #include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
 #include "testing/network/database_server.h"
+
+// A client library may have this on from the start.
+static my_bool checks_certificates = 0;
+
+extern "C" MYSQL* mysql_init(MYSQL* mysql) {
+  static const auto init = reinterpret_cast<decltype(&mysql_init)>(dlsym(RTLD_NEXT, "mysql_init"));
+  mysql = init(mysql);
+  if (checks_certificates)
+    mysql_options(mysql, MYSQL_OPT_SSL_VERIFY_SERVER_CERT, &checks_certificates);
+  return mysql;
+}
 
 namespace {
 
@@ -136,9 +148,12 @@ TEST_F(Database, HasConnectionsOfOtherKinds) {
   EXPECT_EQ(connection.select_db("game"), 0);
   EXPECT_EQ(connection.select_db("none"), -1);
 
+  checks_certificates = 1;
   ASSERT_EQ(
       connection.connect(server_.ip().c_str(), "game", "secret", "game", server_.port(), 3, true),
-      0);
+      0)
+      << connection.error_message();
+  checks_certificates = 0;
   EXPECT_EQ(fcntl(mysql_get_socket(connection.handle()), F_GETFD), FD_CLOEXEC);
   EXPECT_TRUE(std::string(connection.stat()).starts_with("Uptime"));
   QOL_Db_Command command(&connection);

@@ -60,6 +60,8 @@ int QOL_Db_Connection::connect_to(Server server, const char* user, const char* p
   const my_bool on = 1, off = 0;
   mysql_options(&mysql_, MYSQL_OPT_RECONNECT, &on);
   mysql_options(&mysql_, MYSQL_OPT_SSL_ENFORCE, &off);
+  // While this is on, as a client library may have it from the start, it asks for TLS all the same.
+  mysql_options(&mysql_, MYSQL_OPT_SSL_VERIFY_SERVER_CERT, &off);
   connected_ = mysql_real_connect(&mysql_, server.host, user, password, database, server.port,
                                   server.socket, multi_statements ? CLIENT_MULTI_STATEMENTS : 0);
   return result_of(connected_);
