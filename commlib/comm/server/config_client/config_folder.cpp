@@ -37,6 +37,7 @@ FileInstaller::Steps steps_with_lock(const std::string& name) {
   return {.lock_file = kLockFile, .backup = backup_of(path_of(name)), .backup_may_fail = true};
 }
 
+// kCaller is the name by which the log's readers know a step. It need not be a function's here.
 void log_backup(const std::string& path, const std::string& backup, bool replaced_a_file) {
   constexpr char kCaller[] = "bak_file";
   if (!replaced_a_file) {
