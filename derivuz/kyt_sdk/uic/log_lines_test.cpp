@@ -46,5 +46,18 @@ TEST_F(WrittenTexts, LeaveTheirTroubleInTheLogButNotTheirWords) {
   }
 }
 
+TEST_F(WrittenTexts, AreDumpedOnceInFiveMinutesWhileTheyWait) {
+  configure([](UicConfig& config) { config.if_dump_user_input_info_ = 1; });
+  pass(milliseconds(300'001));
+  const LogLines log(QOL_LIB::kLogError);
+  const auto dumped_after = [&log](int time) {
+    write("Ann", "on its way");
+    pass(milliseconds(time));
+    return log.text().find("msg_:on its way") != std::string::npos;
+  };
+  EXPECT_FALSE(dumped_after(300'000));
+  EXPECT_TRUE(dumped_after(1));
+}
+
 }  // namespace
 }  // namespace kyt_sdk_impl

@@ -5,6 +5,7 @@
 // starts one.
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 
+#include <chrono>
 #include <cstring>
 
 #include "commlib/comm/frame/app_frame.h"
@@ -198,8 +199,9 @@ void KytSdkUicPlugin::proc() {
 
 void KytSdkUicPlugin::dump_if_due() {
   if (!KytSdkFramework::if_dump_user_input_info()) return;
-  const int64_t now = QOL_OS::get_uptime().to_msec();
-  if (now - last_dump_ <= KytSdkFramework::get_dump_user_input_interval()) return;
+  const QOL_Time_Value now = QOL_OS::get_uptime();
+  const std::chrono::seconds interval(KytSdkFramework::get_dump_user_input_interval());
+  if ((now - last_dump_).duration() <= interval) return;
   last_dump_ = now;
   user_input_mgr_.dump_user_input_info();
 }

@@ -14,6 +14,7 @@
 #include <cstdint>
 #include <mutex>
 
+#include "commlib/qollib/os/time/time_value.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin.h"
 #include "derivuz/kyt_sdk/uic/backend/backend_verdict.h"
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
@@ -62,7 +63,7 @@ class KytSdkUicPlugin : public IKytSdkPlugin {
 
   std::mutex start_mutex_;                 // held by init() and finish()
   std::atomic<uint32_t> told_timeout_{0};  // to the log: each text asks the configuration
-  int64_t last_dump_ = 0;                  // uptime in milliseconds; proc() alone uses it
+  QOL_Time_Value last_dump_;               // uptime; proc() alone uses it
 };
 
 }  // namespace kyt_sdk_impl
