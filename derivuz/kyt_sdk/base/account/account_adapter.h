@@ -80,7 +80,8 @@ bool is_mobile_game_client(const AccountRecord* account);
 void repair_game_id_if_need(AccountRecord* account, const Config& settings = *config());
 void repair_uic_game_id_if_need(AccountRecord* account);
 
-// Where it asks for it, a mobile client's type follows from the length of its text.
+// Where it asks for it, a mobile client's type follows from the length of its text. No call of a
+// game does this.
 void repair_account_type_if_need(AccountRecord* account);
 
 // The operator's "world_id" (extra_config.h), if there is one, takes the place of the
