@@ -17,13 +17,6 @@ void Comm_Prom_Registry::tell_build_failed(prometheus::MetricType kind, const st
   fprintf(stderr, "create %s fail, maybe the same name(%s) metric has exist\n", word, name.c_str());
 }
 
-const std::string& Comm_Prom_Registry::label_text(int32_t number) {
-  thread_local std::unordered_map<int32_t, std::string> texts;
-  std::string& text = texts[number];
-  if (text.empty()) text = std::to_string(static_cast<uint32_t>(number));
-  return text;
-}
-
 bool Comm_Prom_Registry::write_to_file(const std::string& path) const {
   const std::string text = TextSerializer().Serialize(registry_->Collect());
   QOL_OS::FileReplacement file(path, QOL_OS::FileReplacement::kAsPublicFigures);

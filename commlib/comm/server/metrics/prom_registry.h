@@ -62,8 +62,10 @@ class Comm_Prom_Registry {
     return found == directory.end() ? nullptr : found->second;
   }
 
-  // The number, read as unsigned, in decimal. Good until the calling thread ends.
-  static const std::string& label_text(int32_t number);
+  // The number, read as unsigned, in decimal.
+  static std::string label_text(int32_t number) {
+    return std::to_string(static_cast<uint32_t>(number));
+  }
 
   // Replaces the file whole, with one that other users may read. False when the old one stays.
   bool write_to_file(const std::string& path) const;

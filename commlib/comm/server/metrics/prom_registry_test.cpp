@@ -9,6 +9,7 @@
 #include "commlib/comm/server/statistics/server_status.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
+#include "testing/process/allocations.h"
 #include "testing/process/child_process.h"
 
 namespace {
@@ -32,6 +33,12 @@ for family in text_fd_to_metric_families(sys.stdin):
   const std::string path_ = root_.path() + "/metrics.prom";
   Comm_Prom_Registry registry_;
 };
+
+TEST_F(PromRegistry, KeepsNoTextOfTheNumbersThatPeersSend) {
+  const int before = allocations();
+  for (const int32_t command : {0, 7, -1}) registry_.label_text(command);
+  EXPECT_EQ(allocations(), before);
+}
 
 TEST_F(PromRegistry, AnotherClientReadsAllFourKindsOfMetric) {
   auto* summaries = registry_.build_family<prometheus::Summary>("size", "", {}, {});
