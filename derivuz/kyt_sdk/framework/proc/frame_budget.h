@@ -1,8 +1,9 @@
 // FrameBudget: how many of the backend's frames one proc pass may handle, so that a burst is
 // spread over passes and doesn't hold up the game.
 //
-// At first 2000. Every five minutes it follows from how often passes really came: together
-// they handle as many frames a second as the configuration allows. A loop that has become slower
+// At first 2000. Every five minutes it follows from how often passes really came: together they
+// handle as many frames a second as the configuration allows, and each pass one more, so that none
+// stands still: 1200 where 1000 are allowed and 200 passes come. A loop that has become slower
 // since then doesn't wait for that: each pass may handle what is allowed in the time since the one
 // before, a second's worth at most.
 #pragma once
