@@ -113,9 +113,8 @@ int32_t KytSdkLightPlov::receive_frame(QOL_Time_Value* timeout, Reply* reply) {
 }
 
 int32_t KytSdkLightPlov::receive_head(QOL_Time_Value* timeout, uint32_t* length) {
-  errno = 0;  // a peer that closes sets none
   const ssize_t received = socket_.recv_n(buffer_.data(), kHead, timeout);
-  const int error = received > 0 ? 0 : errno;
+  const int error = received < 0 ? errno : 0;  // else it is older: that of a wait, perhaps
   if (received == 0) {
     SDK_LOG(kLogError, "link is disconnect, error: %d|%s", error, QOL_OS::error_text(error));
     return kRequestPeerClosed;
@@ -133,10 +132,9 @@ int32_t KytSdkLightPlov::receive_head(QOL_Time_Value* timeout, uint32_t* length)
 }
 
 int32_t KytSdkLightPlov::receive_rest(QOL_Time_Value* timeout, uint32_t length) {
-  errno = 0;
   const ssize_t received = socket_.recv_n(buffer_.data() + kHead, length - kHead, timeout);
   if (received > 0) return 0;
-  const int error = errno;
+  const int error = received < 0 ? errno : 0;
   const char* const reason = QOL_OS::error_text(error);
   if (received == 0) {
     SDK_LOG(kLogInfo, "Link is disconnect, ret: %zd, error: %d|%s", received, error, reason);

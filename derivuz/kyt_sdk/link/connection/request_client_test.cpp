@@ -3,7 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <string>
+#include <thread>
 
 #include "commlib/comm/protocol/account.ksb.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
@@ -117,7 +119,7 @@ TEST_F(BlockingClient, LogsWhatBecameOfAnAnswer) {
     const char* line;
   } kCases[] = {
       {"", true, "link is disconnect, error: 0|"},
-      {good.substr(0, 70), true, "Link is disconnect, ret: 0"},
+      {good.substr(0, 70), true, "Link is disconnect, ret: 0, error: 0|"},
       {good.substr(0, 70), false, "recv app frame data error or time out, ret: -1, error: 10060|"},
       {std::string("\0\1\0\1", 4) + good, false, "recv light frame head len(65537) error"},
       {WireMessage{.command = kAnswer, .body = "x"}.encode(), false,
@@ -129,10 +131,14 @@ TEST_F(BlockingClient, LogsWhatBecameOfAnAnswer) {
     ASSERT_EQ(client_.connect_plov_server(), 0);
     LoopbackSocket peer = proxy.accept();
     peer.send_n(row.reply.data(), row.reply.size());
-    if (row.closes) peer.close();
     const LogLines log(kLogInfo);
+    const std::jthread closing([&] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(20));  // the client already waits
+      if (row.closes) peer.close();
+    });
     AccountId reply;
-    EXPECT_NE(client_.receive_svc_package(kAnswer, reply, QOL_Time_Value(0, 200'000)), 0);
+    const QOL_Time_Value timeout = row.closes ? kLong : QOL_Time_Value(0, 200'000);
+    EXPECT_NE(client_.receive_svc_package(kAnswer, reply, timeout), 0);
     EXPECT_TRUE(log.text().find(row.line) != std::string::npos) << log.text();
   }
 }
