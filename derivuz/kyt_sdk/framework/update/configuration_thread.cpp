@@ -106,8 +106,10 @@ bool KytSdkCfgTask::wait_for_next_pass() {
 
 int32_t KytSdkCfgTask::svc() {
   constexpr QOL_Time_Value kBetweenPasses(30);
+  const auto wait = std::chrono::ceil<std::chrono::seconds>(
+      (next_pass_ - QOL_OS::get_uptime()).duration());  // a moment of it has passed
   SDK_LOG(kLogInfo, "sdkcfgtask start run, thread id: %u, wait time: %u", thread_id(),
-          (next_pass_ - QOL_OS::get_uptime()).seconds());
+          static_cast<uint32_t>(wait.count()));
   const QOL_OS::InterruptibleScope scope(interrupted_);
   while (wait_for_next_pass()) {
     next_pass_ = QOL_OS::get_uptime() + kBetweenPasses;

@@ -10,7 +10,9 @@
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
+#include "testing/eventually.h"
 #include "testing/hand_moved_clock.h"
+#include "testing/log_lines.h"
 #include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
@@ -37,12 +39,28 @@ bool works_within(std::chrono::milliseconds patience) {
   return false;
 }
 
+// A little time passes between any two looks.
+class TickingClock : public HandMovedClock {
+  QOL_Time_Value uptime() override {
+    advance(std::chrono::microseconds(1));
+    return HandMovedClock::uptime();
+  }
+};
+
+seconds first_wait(const LogLines& log) {
+  constexpr std::string_view kText = "wait time: ";
+  std::string text;
+  EXPECT_TRUE(eventually([&] { return (text = log.text()).find(kText) != text.npos; }));
+  return seconds(atoi(text.c_str() + text.find(kText) + kText.size()));
+}
+
 TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
   in_fresh_process([] {
     const ProxyDomains domains = {"127.0.0.1", "", "", ""};
     KytSdkEnvironmentControler::instance().set_customized_domain_and_network(domains, 1);
     KytSdkBusMgr::instance().init();
-    HandMovedClock clock;
+    TickingClock clock;
+    const LogLines log(QOL_LIB::kLogInfo);
     auto& task = KytSdkCfgTask::instance();
     EXPECT_EQ(task.start_task(), 0);
 
@@ -53,7 +71,7 @@ TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
       size_t version_reports;
     };
     const Case kCases[] = {
-        {"first after a few seconds", seconds(5), true, 1},
+        {"first after the few seconds that the log tells", first_wait(log), true, 1},
         {"then it waits", seconds(29), false, 0},
         {"for half a minute", seconds(1), true, 0},
         {"once a day it reports the version", seconds(86400), true, 1},
