@@ -1,7 +1,10 @@
 // thread_own<T>() is the calling thread's own T, made on its first use. It may be used until
 // the thread's very end, also by a library's shutdown on the thread that ends the process.
 //
+//   struct LineBuffer : std::string {};
 //   std::string& line = thread_own<LineBuffer>();
+//
+// All who ask for one type on a thread share the object: two uses need two types.
 //
 // It stands in for every `thread_local` that has a destructor: the C library ends the process
 // when it finds no memory to note such a destructor. This throws std::bad_alloc instead.

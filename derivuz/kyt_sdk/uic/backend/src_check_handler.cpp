@@ -89,7 +89,8 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq
 
 int32_t handle_chat_user_input_src_rsp(const Comm_App_Frame& frame, const BackendVerdicts& verdicts,
                                        UicUserInputInfoMgr* pending) {
-  UicCheckBatchRsp& reply = QOL_LIB::thread_own<UicCheckBatchRsp>();
+  struct TextReply : UicCheckBatchRsp {};
+  UicCheckBatchRsp& reply = QOL_LIB::thread_own<TextReply>();
   if (const int32_t result = frame.appdata_decode(reply); result != 0) {
     SDK_LOG_LIMITED(kLogError, "appdata_decode failed, ret %d", result);
     uic_bill_before_callback({TextOutcome::kUnreadable, "decode rsp failed"});

@@ -136,7 +136,8 @@ int32_t KytSdkUicPictureCheckPlugin::from_backend(const Comm_App_Frame& frame,
 // A reply that is of no use leaves its picture to the time-out.
 int32_t KytSdkUicPictureCheckPlugin::on_recv_picture_check_result(const Comm_App_Frame& frame,
                                                                   const AccountRecord& account) {
-  auto& reply = QOL_LIB::thread_own<UicCheckBatchRsp>();
+  struct PictureReply : UicCheckBatchRsp {};
+  UicCheckBatchRsp& reply = QOL_LIB::thread_own<PictureReply>();
   if (const int32_t result = frame.appdata_decode(reply); result != 0) {
     SDK_LOG_LIMITED(kLogError, "decode response frame error, ret: %d", result);
     return result;
