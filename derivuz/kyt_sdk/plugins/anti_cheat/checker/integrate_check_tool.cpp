@@ -4,6 +4,7 @@
 #include <cinttypes>
 #include <cstring>
 #include <memory>
+#include <string>
 
 #include "commlib/qollib/hash/crc.h"
 #include "commlib/qollib/text/hex_text.h"
@@ -26,25 +27,17 @@ constexpr uint32_t kServerApi = 14;
 constexpr size_t kMostReplyBytes = 2048;
 constexpr int32_t kNoHead = 3;
 
-// The first 2048 bytes as hexadecimal digits; a log line holds no more.
-class HexText {
- public:
-  explicit HexText(Packet bytes) {
-    const std::string digits = QOL_LIB::hex_text(bytes.data(), std::min(bytes.size(), kMostBytes));
-    text_[digits.copy(text_, sizeof(text_) - 1)] = '\0';
-  }
-  const char* c_str() const { return text_; }
-
- private:
-  static constexpr size_t kMostBytes = 2048;
-  char text_[2 * kMostBytes + 1];
-};
+// As hexadecimal digits. The log shows no more, since any client may send as many as it likes.
+std::string first_bytes(Packet packet) {
+  constexpr size_t kMost = 64;
+  return QOL_LIB::hex_text(packet.data(), std::min(packet.size(), kMost));
+}
 
 void dump_recv_data_from_client(const AccountRecord& account, Packet packet,
                                 const GameChannelPkgHead& head) {
-  SDK_LOG_PLAYER(kLogInfo, account,
-                 "[CheckPoint], recv data from client, KYT0|recv|%u|%u|%s, recv crc=%u", head.seq_,
-                 head.pkg_len_, HexText(packet).c_str(), QOL_LIB::checksum(packet));
+  SDK_LOG_PLAYER_LIMITED(
+      kLogInfo, account, "[CheckPoint], recv data from client, KYT0|recv|%u|%u|%s, recv crc=%u",
+      head.seq_, head.pkg_len_, first_bytes(packet).c_str(), QOL_LIB::checksum(packet));
 }
 
 void dump_pc_client_echo_report(const AccountRecord& account, Packet packet,
@@ -59,11 +52,12 @@ void dump_pc_client_echo_report(const AccountRecord& account, Packet packet,
   }
   const AccountRecord& client = report->client_account_;
   const Packet echo(report->echo_buf_, report->echo_buf_len_);
-  SDK_LOG(kLogInfo,
-          "[CheckPoint], recv client echo, account=%.65s, account_type=%u, plat_id=%u, game_id=%u, "
-          "seq=%u, crc=%u, buf=%s",
-          client.account_id_.account_, client.account_id_.account_type_, client.plat_id_,
-          client.game_id_, head.seq_, QOL_LIB::checksum(echo), HexText(echo).c_str());
+  SDK_LOG_LIMITED(
+      kLogInfo,
+      "[CheckPoint], recv client echo, account=%.65s, account_type=%u, plat_id=%u, game_id=%u, "
+      "seq=%u, crc=%u, buf=%s",
+      client.account_id_.account_, client.account_id_.account_type_, client.plat_id_,
+      client.game_id_, head.seq_, QOL_LIB::checksum(echo), first_bytes(echo).c_str());
 }
 
 int32_t send_back(const AccountRecord& account, Packet packet) {
@@ -160,9 +154,9 @@ void dump_mobile_client_echo_report_if_need(const PacketContext& context, Packet
   SDK_LOG_PLAYER(kLogDebug, account, "recv cmd: %u|%4x", command, command);
   if (command != kMobileEchoReport) return;
   const QosLogUpBody& body = report.body_.qos_log_up_.body_;
-  SDK_LOG_PLAYER(kLogInfo, account,
-                 "[CheckPoint], recv client echo, account=%.64s|recvd crc=%" PRId64,
-                 body.char_array_[0], int64_t{body.int_array_[6]});
+  SDK_LOG_PLAYER_LIMITED(kLogInfo, account,
+                         "[CheckPoint], recv client echo, account=%.64s|recvd crc=%" PRId64,
+                         body.char_array_[0], int64_t{body.int_array_[6]});
 }
 
 }  // namespace kyt_sdk_impl::KytSdkIntegrateCheckTool

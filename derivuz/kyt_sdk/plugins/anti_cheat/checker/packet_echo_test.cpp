@@ -1,6 +1,10 @@
-// What an integration checker gets back for the packets of its client.
+// What an integration checker gets back for the packets of its client, and finds in the log.
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
+#include "derivuz/kyt_sdk/protocol/channel/client_packages.ksb.h"
+#include "derivuz/kyt_sdk/protocol/service/qos_log.ksb.h"
+#include "testing/backend/packed_record.h"
+#include "testing/log_lines.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -11,12 +15,13 @@ class PacketEcho : public AntiCheatRoad {};
 
 const std::string kOne = package(7, "one");
 
+constexpr Settings kEchoAll = [](Config& config) {
+  config.access_test_config_.is_echo_anti_data_ = 1;
+};
+
 TEST_F(PacketEcho, GoesToTheIntegrationChecker) {
   const std::string request = package(0x01350001, u32(5));
   const std::string report = package(0x01350003, zeros(200));
-  constexpr Settings kEchoAll = [](Config& config) {
-    config.access_test_config_.is_echo_anti_data_ = 1;
-  };
   const struct {
     const char* what;
     AccountRecord player;
@@ -56,6 +61,52 @@ TEST_F(PacketEcho, TellsWhereTheServerRuns) {
   EXPECT_TRUE(at_client().empty());
   EXPECT_TRUE(at_backend().empty());
   KytSdkFramework::set_init_interface_version(0);
+}
+
+std::string echo_of(const std::string& bytes) {
+  SdkDownEcho report;
+  report.construct();
+  report.echo_buf_len_ = static_cast<uint32_t>(bytes.size());
+  std::ranges::copy(bytes, report.echo_buf_);
+  return packed_record(report);
+}
+
+std::string mobile_echo_of(uint32_t checksum) {
+  QosLogPkg report{};
+  report.construct();
+  report.head_.cmd_ = 17900340;
+  QosLogUpBody& body = report.body_.qos_log_up_.body_;
+  body.char_count_ = 1;
+  body.int_count_ = 7;
+  body.int_array_[6] = checksum;
+  return packed_record(report);
+}
+
+// Any client may say that it belongs to a checker.
+TEST_F(PacketEcho, LeavesAShortLineInFiveSeconds) {
+  const std::string bytes(3000, 'x');
+  const std::string request = package(0x01350001, bytes);
+  const struct {
+    const char* what;
+    AccountRecord player;
+    std::string packet;
+    std::string line;
+    Settings settings = nullptr;
+  } kCases[] = {
+      {"a request", pc_player(), request, "recv crc=" + std::to_string(checksum(request))},
+      {"a report", pc_player(), package(0x01350003, echo_of(bytes)),
+       "crc=" + std::to_string(checksum(bytes))},
+      {"a mobile client's report", mobile_player(), mobile_echo_of(5), "recvd crc=5", kEchoAll},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.what);
+    clock_.advance(std::chrono::minutes(1));  // earlier lines hold none back
+    const LogLines log(QOL_LIB::kLogInfo);
+    configure(c.settings);
+    for (int i = 0; i < 100; ++i) EXPECT_EQ(send_up(c.player, c.packet), 0);
+    EXPECT_NE(log.text().find(c.line), std::string::npos) << log.text();
+    EXPECT_LT(log.text().size(), 1000u);
+  }
 }
 
 }  // namespace
