@@ -24,12 +24,12 @@ enum CallResult : int32_t {
 // Does the same for a function that has another answer for failure.
 template <class Body>
 std::invoke_result_t<Body> at_edge_or(const std::invoke_result_t<Body>& failure, Body body,
-                                      const char* function = __builtin_FUNCTION()) {
+                                      const char* function = calling_function()) {
   return ForkedChild::is_here() ? failure : guarded(body, failure, function);
 }
 
 template <class Body>
-std::invoke_result_t<Body> at_edge(Body body, const char* function = __builtin_FUNCTION()) {
+std::invoke_result_t<Body> at_edge(Body body, const char* function = calling_function()) {
   std::invoke_result_t<Body> failure{};
   if constexpr (!std::is_pointer_v<decltype(failure)>) failure = kCallFailed;
   return at_edge_or(failure, body, function);

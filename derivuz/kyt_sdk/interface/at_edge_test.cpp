@@ -16,8 +16,10 @@ TEST(AtEdge, TurnsExceptionsIntoAnswers) {
   EXPECT_EQ(at_edge([] { return &value; }), &value);
   EXPECT_EQ(at_edge([]() -> int32_t { throw std::runtime_error("no memory"); }), kCallFailed);
   EXPECT_EQ(at_edge([]() -> const int* { throw 7; }), nullptr);
-  EXPECT_EQ(log.lines(), (std::vector<std::string>{"4 [TestBody] failed: no memory",
-                                                   "4 [TestBody] failed: not a std::exception"}));
+  const std::string who =
+      "4 [kyt_sdk_impl::AtEdge_TurnsExceptionsIntoAnswers_Test::TestBody] failed: ";
+  EXPECT_EQ(log.lines(),
+            (std::vector<std::string>{who + "no memory", who + "not a std::exception"}));
 }
 
 }  // namespace

@@ -35,7 +35,7 @@ class FeatureActivation {
   // game gave in a later call changes nothing.
   template <std::invocable Prepare>
   int32_t activate(std::initializer_list<Plugin> plugins, Prepare prepare,
-                   const char* function = __builtin_FUNCTION()) {
+                   const char* function = calling_function()) {
     if (done_) return 0;
     const std::lock_guard lock(mutex_);
     if (done_) return 0;
@@ -46,7 +46,7 @@ class FeatureActivation {
   }
 
   int32_t activate(std::initializer_list<Plugin> plugins,
-                   const char* function = __builtin_FUNCTION()) {
+                   const char* function = calling_function()) {
     return activate(
         plugins, [] {}, function);
   }
@@ -66,11 +66,11 @@ class FeatureActivation {
 // `failure`, and the result behind it.
 template <class Init, class Table>
 const Table* table_after(Init init, const Table& table, const char* failure,
-                         const char* getter = __builtin_FUNCTION()) {
+                         const char* getter = calling_function()) {
   const auto get = [&]() -> const Table* {
     const int32_t result = init();
     if (result == 0) return &table;
-    SDK_LOG_BARE_LIMITED(kLogError, "[%s] %s%d", getter, failure, result);
+    SDK_LOG_AS_LIMITED(kLogError, getter, "%s%d", failure, result);
     return nullptr;
   };
   return at_edge(get, getter);

@@ -2,19 +2,26 @@
 
 #include <gtest/gtest.h>
 
-#include "include/kyt_sdk/anti_cheat.h"
+#include "include/kyt_sdk/anti_cheat_versions.h"
 #include "include/kyt_sdk/event_log.h"
+#include "include/kyt_sdk/light_feature.h"
+#include "include/kyt_sdk/picture_check.h"
 #include "include/kyt_sdk/sensitive_operations.h"
+#include "include/kyt_sdk/text_check.h"
+#include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
 #include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
+constexpr auto kIgnore = [](auto*) { return 0; };
+constexpr KytSdkAntiInitInfoV6 kAntiCheat = {kIgnore, kIgnore};
+constexpr KytSdkPictureCheckInitInfo kPictureCheck = {kIgnore};
+
 // Else the log would soon hold nothing more of why the library did not start.
 TEST(FeatureActivation, DoesNotFloodTheLogOfAGameThatAsksForEachPlayer) {
   in_fresh_process([] {
-    constexpr auto kIgnore = [](auto*) { return 0; };
     constexpr KytSdkAntiInitInfo kForPackets = {kIgnore};
     constexpr YufSdkSensitiveInitInfo kForOperations = {kIgnore, kIgnore, kIgnore};
     const LogLines log(kLogError);
@@ -24,11 +31,41 @@ TEST(FeatureActivation, DoesNotFloodTheLogOfAGameThatAsksForEachPlayer) {
       EXPECT_EQ(yuf_sdk_get_sensitive_interf(&kForOperations), nullptr);
     }
     for (const char* reason :
-         {"[kyt_sdk_wlax_init] init fail, ret: 5", "[kyt_sdk_gs_channel_init] init fail, ret: 5",
-          "[yuf_sdk_sensitive_init] yuf_sdk_sensitive_init fail. err=5"}) {
+         {"kyt_sdk_wlax_init] init fail, ret: 5", "kyt_sdk_gs_channel_init] init fail, ret: 5",
+          "yuf_sdk_sensitive_init] yuf_sdk_sensitive_init fail. err=5"}) {
       EXPECT_NE(log.text().find(reason), std::string::npos) << reason;
     }
     EXPECT_LT(log.lines().size(), 50u);
+  });
+}
+
+// The line comes from a lambda, or from what several of them share.
+TEST(FeatureActivation, LogsTheNameOfTheGetterThatFails) {
+  in_fresh_process([] {
+    const struct {
+      const void* (*get)();
+      const char* line;
+    } kCases[] = {
+        {[]() -> const void* { return kyt_sdk_get_anti_interf_v6(&kAntiCheat); },
+         "[kyt_sdk_get_anti_interf_v6] gs channel init fail, ret: 3"},
+        {[]() -> const void* { return kyt_sdk_get_anti_interf_v1(&kAntiCheat); },
+         "[kyt_sdk_get_anti_interf_v1] gs channel init fail, ret: 3"},
+        {[]() -> const void* { return kyt_sdk_get_anti_interf_v1(nullptr); },
+         "[kyt_sdk_get_anti_interf_v1] init anti interface error: invalid arg"},
+        {[]() -> const void* { return kyt_sdk_get_light_feature_interf(); },
+         "[kyt_sdk_impl::kyt_sdk_light_feature_init] init fail, ret: 5"},
+        {[]() -> const void* { return kyt_sdk_get_picture_check_interf(&kPictureCheck); },
+         "[kyt_sdk_impl::kyt_sdk_picture_check_init] init fail, ret: 5"},
+        {[]() -> const void* { return kyt_sdk_get_uic_interf_multi_text(nullptr); },
+         "[kyt_sdk_get_uic_interf_multi_text] invalid args, init_info=(nil)"},
+    };
+    HandMovedClock clock;
+    for (const auto& c : kCases) {
+      clock.advance(std::chrono::minutes(1));  // earlier lines hold none back
+      const LogLines log(kLogError);
+      EXPECT_EQ(c.get(), nullptr);
+      EXPECT_NE(log.text().find(c.line), std::string::npos) << log.text();
+    }
   });
 }
 

@@ -30,7 +30,7 @@ class KeptTable {
       : name_(name), interface_(interface) {}
 
   // Takes what a getter has returned: 0, or kHostCallFailed for null.
-  int32_t keep(const Table* table, const char* function = __builtin_FUNCTION()) {
+  int32_t keep(const Table* table, const char* function = calling_function()) {
     if (!table) {
       SDK_LOG_AS(kLogError, function, "fail to init %s", interface_);
       return kHostCallFailed;
@@ -40,10 +40,9 @@ class KeptTable {
   }
 
   // Null until one was kept.
-  const Table* get(const char* function = __builtin_FUNCTION()) const {
+  const Table* get(const char* function = calling_function()) const {
     const Table* const table = table_;
-    if (!table)
-      SDK_LOG_BARE_LIMITED(kLogError, "[%s] %s is null, never init it ?", function, name_);
+    if (!table) SDK_LOG_AS_LIMITED(kLogError, function, "%s is null, never init it ?", name_);
     return table;
   }
 

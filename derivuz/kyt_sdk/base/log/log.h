@@ -14,6 +14,7 @@
 #pragma once
 
 #include <cstdint>
+#include <source_location>
 #include <string_view>
 
 #include "commlib/comm/protocol/account.ksb.h"
@@ -67,6 +68,19 @@ constexpr FunctionName function_name(std::string_view signature) {
   return {head.substr(0, unnamed), head.substr(unnamed + kUnnamed.size())};
 }
 
+// Lets a helper's lines name the function that calls it. A lambda counts as the function around it.
+//
+//   int32_t keep(const Table* table, const char* function = calling_function()) {
+//     if (!table) SDK_LOG_AS(kLogError, function, "fail to init");
+#ifdef __cpp_lib_source_location
+constexpr const char* calling_function(
+    std::source_location place = std::source_location::current()) {
+  return place.function_name();
+}
+#else  // the compiler of the fuzzers
+constexpr const char* calling_function(const char* name = __builtin_FUNCTION()) { return name; }
+#endif
+
 }  // namespace kyt_sdk_impl
 
 #define SDK_LOG(level, text, ...)                               \
@@ -77,9 +91,14 @@ constexpr FunctionName function_name(std::string_view signature) {
   SDK_LOG_IF_ADMITTED_(level, "[" SDK_FUNCTION_FORMAT "] " text, \
                        SDK_FUNCTION __VA_OPT__(, ) __VA_ARGS__)
 
-// Writes a line with the name of another function in front.
-#define SDK_LOG_AS(level, function, text, ...) \
-  SDK_LOG_IF_ENABLED_(level, "[%s] " text, function __VA_OPT__(, ) __VA_ARGS__)
+// The same with another function in front: its name, or its signature.
+#define SDK_LOG_AS(level, function, text, ...)                  \
+  SDK_LOG_IF_ENABLED_(level, "[" SDK_FUNCTION_FORMAT "] " text, \
+                      SDK_NAME_OF_(function) __VA_OPT__(, ) __VA_ARGS__)
+
+#define SDK_LOG_AS_LIMITED(level, function, text, ...)           \
+  SDK_LOG_IF_ADMITTED_(level, "[" SDK_FUNCTION_FORMAT "] " text, \
+                       SDK_NAME_OF_(function) __VA_OPT__(, ) __VA_ARGS__)
 
 // Writes one without the function's name in front.
 #define SDK_LOG_BARE_LIMITED(level, text, ...) \
@@ -100,9 +119,11 @@ constexpr FunctionName function_name(std::string_view signature) {
 // The function's name for a line of another form: the first stands in its format, the second among
 // its arguments.
 #define SDK_FUNCTION_FORMAT "%.*s%.*s"
-#define SDK_FUNCTION                                                      \
-  TEXT_ARGUMENTS(kyt_sdk_impl::function_name(__PRETTY_FUNCTION__).scope), \
-      TEXT_ARGUMENTS(kyt_sdk_impl::function_name(__PRETTY_FUNCTION__).name)
+#define SDK_FUNCTION SDK_NAME_OF_(__PRETTY_FUNCTION__)
+
+#define SDK_NAME_OF_(function)                                 \
+  TEXT_ARGUMENTS(kyt_sdk_impl::function_name(function).scope), \
+      TEXT_ARGUMENTS(kyt_sdk_impl::function_name(function).name)
 
 #define SDK_LOG_PLAYER_HEAD_ \
   "[" SDK_FUNCTION_FORMAT ":%d], account[%.65s]account_type[%u]gameid[%u]platid[%u]worldid[%u], "

@@ -21,4 +21,12 @@ TEST(SdkLog, NamesTheFunctionWithoutItsTypes) {
   }
 }
 
+TEST(SdkLog, NamesWhoCallsAHelper) {
+  const auto caller = [](const char* function = kyt_sdk_impl::calling_function()) {
+    return kyt_sdk_impl::function_name(function).name;
+  };
+  EXPECT_EQ(caller(), "SdkLog_NamesWhoCallsAHelper_Test::TestBody");
+  EXPECT_EQ([&] { return caller(); }(), caller()) << "a lambda belongs to the function around it";
+}
+
 }  // namespace

@@ -9,7 +9,7 @@ namespace kyt_sdk_impl {
 
 void log_exception(const char* function, const char* reason) {
   // While memory is short, every packet may come here. That must not hide another failure.
-  static QOL_LIB::LogThrottle throttles[61];
+  static QOL_LIB::LogThrottle throttles[251];
   const std::hash<std::string_view> hash;
   uint32_t quiet_seconds = 0;
   if (throttles[(hash(function) ^ hash(reason)) % std::size(throttles)].admit(&quiet_seconds)) {

@@ -10,13 +10,15 @@
 #include <exception>
 #include <type_traits>
 
+#include "derivuz/kyt_sdk/base/log/log.h"
+
 namespace kyt_sdk_impl {
 
 void log_exception(const char* function, const char* reason);
 
 template <class Work, class Answer>
 std::invoke_result_t<Work> guarded(Work work, Answer otherwise,
-                                   const char* function = __builtin_FUNCTION()) {
+                                   const char* function = calling_function()) {
   try {
     return work();
   } catch (const abi::__forced_unwind&) {
@@ -31,7 +33,7 @@ std::invoke_result_t<Work> guarded(Work work, Answer otherwise,
 
 // For work without an answer: whether it came to its end.
 template <class Work>
-auto guarded(Work work, const char* function = __builtin_FUNCTION())
+auto guarded(Work work, const char* function = calling_function())
     -> std::enable_if_t<std::is_void_v<decltype(work())>, bool> {
   return guarded([&] { return work(), true; }, false, function);
 }

@@ -37,7 +37,7 @@ std::atomic<bool (*)()> release_first{nullptr};
 
 // What a module throws ends here, while the code that can destroy it is still there.
 template <class Call>
-Answer ask(Call call, const char* function = __builtin_FUNCTION()) {
+Answer ask(Call call, const char* function = calling_function()) {
   return guarded([&]() -> Answer { return call(); }, std::nullopt, function);
 }
 

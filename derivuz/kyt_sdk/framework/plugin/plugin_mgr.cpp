@@ -126,7 +126,7 @@ void KytSdkPluginMgr::proc(QOL_Time_Value now) {
   last_proc_ = now;
   for_each_active([](IKytSdkPlugin& plugin) {
     SDK_LOG_BARE_LIMITED(kLogInfo, "now the plugin is driving the proc");
-    guarded([&] { plugin.proc(); }, "proc");  // the others still get their turn
+    guarded([&] { plugin.proc(); });  // the others still get their turn
   });
 }
 
@@ -146,7 +146,7 @@ void KytSdkPluginMgr::stop() {
     registered_.fill(nullptr);  // or one that becomes active from here on could be passed by
   }
   for_each_active([](IKytSdkPlugin& plugin) {
-    guarded([&] { plugin.stop(); }, "stop");
+    guarded([&] { plugin.stop(); });
     SDK_LOG(kLogDebug, "succ stop plugin id: %d, the 'first' is %p", static_cast<int>(plugin.id()),
             static_cast<void*>(&plugin));
   });

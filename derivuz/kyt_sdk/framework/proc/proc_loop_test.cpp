@@ -236,7 +236,7 @@ TEST_F(ProcLoop, GoesOnAfterAPassThatFailed) {
   clock_.advance(milliseconds(10));
   const LogLines log(QOL_LIB::kLogError);
   pass();
-  EXPECT_EQ(log.lines(), Calls{"4 [proc] failed: std::bad_alloc"});
+  EXPECT_EQ(log.lines(), Calls{"4 [kyt_sdk_impl::KytSdkPluginMgr::proc] failed: std::bad_alloc"});
   plugin_.on_proc = nullptr;
   clock_.advance(milliseconds(10));
   pass();

@@ -31,8 +31,8 @@ namespace {
 
 // What goes wrong costs this step, not the pass. After a release no further one begins.
 template <class Work>
-void step(Work work) {
-  if (!QOL_OS::interrupted()) guarded(work, "run_pass");
+void step(Work work, const char* function = calling_function()) {
+  if (!QOL_OS::interrupted()) guarded(work, function);
 }
 
 }  // namespace

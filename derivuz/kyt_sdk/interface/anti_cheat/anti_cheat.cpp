@@ -9,12 +9,11 @@ namespace kyt_sdk_impl {
 
 bool init_anti_cheat(SendToGame send_data_to_client, const char* function) {
   if (const int32_t result = kyt_sdk_gs_channel_init(send_data_to_client); result != 0) {
-    SDK_LOG_BARE_LIMITED(kLogError, "[%s] gs channel init fail, ret: %d", function, result);
+    SDK_LOG_AS_LIMITED(kLogError, function, "gs channel init fail, ret: %d", result);
     return false;
   }
   if (const int32_t result = kyt_sdk_osa_init(); result != 0) {
-    SDK_LOG_BARE_LIMITED(kLogError, "[%s] online status aware init fail, ret: %d", function,
-                         result);
+    SDK_LOG_AS_LIMITED(kLogError, function, "online status aware init fail, ret: %d", result);
     return false;
   }
   SDK_LOG_AS(kLogInfo, function, "[CheckPoint], init_anti successful, send_data_to_client_=%p",
@@ -28,7 +27,7 @@ template <class Table>
 const Table* anti_init(const KytSdkAntiInitInfo* callbacks, const Table& table,
                        const char* function) {
   if (!callbacks || !callbacks->send_data_to_client_) {
-    SDK_LOG_BARE_LIMITED(kLogError, "[%s] init anti interface fail, invalid args", function);
+    SDK_LOG_AS_LIMITED(kLogError, function, "init anti interface fail, invalid args");
     return nullptr;
   }
   return init_anti_cheat(callbacks->send_data_to_client_, function) ? &table : nullptr;

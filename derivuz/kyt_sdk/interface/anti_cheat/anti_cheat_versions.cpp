@@ -150,16 +150,17 @@ int32_t send_data_to_client(const KytSdkAntiSendDataInfo* data) {
 // `table`, once all that is behind it runs.
 template <class V, class InitInfo, class Table>
 const Table* get_interf(const InitInfo* callbacks, const Table& table,
-                        const char* function = __builtin_FUNCTION()) {
-  return at_edge([&]() -> const Table* {
+                        const char* function = calling_function()) {
+  const auto get = [&]() -> const Table* {
     if (!callbacks || !callbacks->send_data_to_client_) {
-      SDK_LOG_BARE_LIMITED(kLogError, "[%s] invalid args, init_data=%p", function,
-                           static_cast<const void*>(callbacks));
+      SDK_LOG_AS_LIMITED(kLogError, function, "invalid args, init_data=%p",
+                         static_cast<const void*>(callbacks));
       return nullptr;
     }
     V::send_to_game = callbacks->send_data_to_client_;
     return init_anti_cheat(send_data_to_client<V>, function) ? &table : nullptr;
-  });
+  };
+  return at_edge(get, function);
 }
 
 int32_t add_user_v6(const KytSdkAddUserInfoV6* record) {
@@ -179,6 +180,20 @@ constexpr KytSdkAntiInterfV6 kTableV6 = {
     .v1 = {add_user_v6, kyt_sdk_del_user, constant<0>, decrypt_pkg_v6, constant<1>, constant<0>},
     .tick_user = kyt_sdk_tick_user,
 };
+
+const KytSdkAntiInterfV6* get_interf_v6(const KytSdkAntiInitInfoV6* callbacks,
+                                        const char* function = calling_function()) {
+  const auto get = [&]() -> const KytSdkAntiInterfV6* {
+    if (!callbacks || !callbacks->punish_user_) {
+      SDK_LOG_AS_LIMITED(kLogError, function, "init anti interface error: invalid arg");
+      return nullptr;
+    }
+    const KytSdkPunishInitInfo punishment = {callbacks->punish_user_};
+    const KytSdkAntiInterfV6* const table = get_interf<V6>(callbacks, kTableV6, function);
+    return table && kyt_sdk_init_punish_inf(&punishment) == 0 ? table : nullptr;
+  };
+  return at_edge(get, function);
+}
 
 }  // namespace
 
@@ -210,18 +225,10 @@ const KytSdkAntiInterfV4* kyt_sdk_get_anti_interf_v4(const KytSdkAntiInitInfoV3*
 }
 
 const KytSdkAntiInterfV6* kyt_sdk_get_anti_interf_v6(const KytSdkAntiInitInfoV6* callbacks) {
-  return at_edge([&]() -> const KytSdkAntiInterfV6* {
-    if (!callbacks || !callbacks->punish_user_) {
-      SDK_LOG_LIMITED(kLogError, "init anti interface error: invalid arg");
-      return nullptr;
-    }
-    const KytSdkPunishInitInfo punishment = {callbacks->punish_user_};
-    const KytSdkAntiInterfV6* const table = get_interf<V6>(callbacks, kTableV6);
-    return table && kyt_sdk_init_punish_inf(&punishment) == 0 ? table : nullptr;
-  });
+  return get_interf_v6(callbacks);
 }
 
 const KytSdkAntiInterfV1* kyt_sdk_get_anti_interf_v1(const KytSdkAntiInitInfoV6* callbacks) {
-  const KytSdkAntiInterfV6* const table = kyt_sdk_get_anti_interf_v6(callbacks);
+  const KytSdkAntiInterfV6* const table = get_interf_v6(callbacks);
   return table ? &table->v1 : nullptr;
 }

@@ -15,7 +15,7 @@ int32_t kyt_sdk_send_data_to_client_go(const KytSdkAntiSendDataInfo*) {
 // Gives the record its extension, and hands it to one function of the table.
 template <class Function, class Record>
 int32_t call(Function KytSdkAntiInterf::*member, Record record, const void* ext_data,
-             uint32_t ext_data_len, const char* function = __builtin_FUNCTION()) {
+             uint32_t ext_data_len, const char* function = calling_function()) {
   const KytSdkAntiInterf* const table = anti.get(function);
   if (!table) return kHostCallFailed;
   KytSdkUserExtData extension;

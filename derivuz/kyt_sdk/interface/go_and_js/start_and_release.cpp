@@ -6,12 +6,12 @@ using namespace kyt_sdk_impl;
 
 int32_t go_yufsdk_vaj_init(uint32_t game_id, const char* lib_dir) {
   const KytSdkVajInitInfo game = {.lib_dir = lib_dir, .game_id = game_id};
-  return at_edge([&] { return start_vaj(&game, kVajPublic, "go_yufsdk_vaj_init"); });
+  return at_edge([&] { return start_vaj(&game, kVajPublic); });
 }
 
 int32_t go_yufsdk_vaj_init_asia(uint32_t game_id, const char* lib_dir) {
   const KytSdkVajInitInfo game = {.lib_dir = lib_dir, .game_id = game_id};
-  return at_edge([&] { return start_vaj(&game, kVajAsia, "go_yufsdk_vaj_init_asia"); });
+  return at_edge([&] { return start_vaj(&game, kVajAsia); });
 }
 
 int32_t js_yufsdk_vaj_init(uint32_t game_id, const char* lib_dir) {

@@ -53,7 +53,8 @@ int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
 enum VajArea : uint32_t { kVajPublic = 0, kVajAsia = 1 };
 
 // The same for a game with the mobile protection product. `function` is the export, for the log.
-int32_t start_vaj(const KytSdkVajInitInfo* game, VajArea area, const char* function);
+int32_t start_vaj(const KytSdkVajInitInfo* game, VajArea area,
+                  const char* function = calling_function());
 
 inline bool runs_after(int32_t start_result) {
   return start_result == 0 || start_result == kBackendUnreachable;

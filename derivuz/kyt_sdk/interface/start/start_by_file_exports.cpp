@@ -57,11 +57,11 @@ int32_t kyt_sdk_init_with_access_info_for_hopvex_interf(const KytSdkInitInfo* ga
 }
 
 int32_t yuf_sdk_init_with_vaj_interf(const KytSdkVajInitInfo* game) {
-  return at_edge([&] { return start_vaj(game, kVajPublic, "yuf_sdk_init_with_vaj_interf"); });
+  return at_edge([&] { return start_vaj(game, kVajPublic); });
 }
 
 int32_t yuf_sdk_init_with_vaj_interf_asia(const KytSdkVajInitInfo* game) {
-  return at_edge([&] { return start_vaj(game, kVajAsia, "yuf_sdk_init_with_vaj_interf_asia"); });
+  return at_edge([&] { return start_vaj(game, kVajAsia); });
 }
 
 int32_t yufsdk_vaj_init_simple(uint32_t game_id, const char* lib_dir) {

@@ -18,27 +18,30 @@ constexpr uint32_t kLongestName = 1023;
 // took it for, which is dirty when in doubt.
 enum class WhenRefused { kLeave, kAnswer };
 
-int32_t judge_name(KytSdkUicNameUserInputInfo* name, WhenRefused when_refused) {
-  return at_edge([&]() -> int32_t {
+int32_t judge_name(KytSdkUicNameUserInputInfo* name, WhenRefused when_refused,
+                   const char* function = calling_function()) {
+  const auto judge = [&]() -> int32_t {
     if (!name || !name->msg) {
-      SDK_LOG_LIMITED(kLogError, "invalid args, input_info=%p", static_cast<void*>(name));
+      SDK_LOG_AS_LIMITED(kLogError, function, "invalid args, input_info=%p",
+                         static_cast<void*>(name));
       return kInvalidCall;
     }
     if (name->msg_len > kLongestName) {
-      SDK_LOG_LIMITED(kLogError, "invalid msg len: %u", name->msg_len);
+      SDK_LOG_AS_LIMITED(kLogError, function, "invalid msg len: %u", name->msg_len);
       return kInvalidCall;
     }
-    SDK_LOG(kLogDebug, "recv msg len: %u, door level: %d, if replace: %d", name->msg_len,
-            name->door_level, name->if_replace);
+    SDK_LOG_AS(kLogDebug, function, "recv msg len: %u, door level: %d, if replace: %d",
+               name->msg_len, name->door_level, name->if_replace);
 
     KytSdkUicNameCheckInfo check = KytSdkUicParamAdapter::adapt_uic_input_name_info(*name);
-    const int32_t result = send_to_uic_plugin(UicMsgType::kName, &check);
+    const int32_t result = send_to_uic_plugin(UicMsgType::kName, &check, function);
     if (result != 0 && when_refused == WhenRefused::kLeave) return result;
     name->msg_result_flag = check.msg_result_flag_;
     name->msg_len = check.msg_len_;
     name->dirty_level = check.dirty_level_;
     return result;
-  });
+  };
+  return at_edge(judge, function);
 }
 
 // After the release the other calls answer 0, and no verdict follows. From these, 0 would pass a
@@ -76,13 +79,13 @@ int32_t kyt_sdk_uic_check_input(KytSdkUicInputInfo* input, UicMsgType type) {
   return send_to_uic_plugin(type, input);
 }
 
-int32_t send_to_uic_plugin(UicMsgType type, void* record) {
+int32_t send_to_uic_plugin(UicMsgType type, void* record, const char* function) {
   UicClientMsg message = {type, record};
   const int32_t result = is_answered_at_once(type)
                              ? KytSdkFramework::ask<KytSdkUicPlugin>(message)
                              : KytSdkFramework::tell<KytSdkUicPlugin>(message);
   if (result == 0) return 0;
-  SDK_LOG_LIMITED(kLogError, "on_client_msg fail. err=%d", result);
+  SDK_LOG_AS_LIMITED(kLogError, function, "on_client_msg fail. err=%d", result);
   return kTextRefused;
 }
 

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/interface/text_check/to_game/routes.h"
 #include "derivuz/kyt_sdk/uic/request/input_info.h"
 #include "include/kyt_sdk/module_text_check.h"
@@ -24,7 +25,8 @@ int32_t kyt_sdk_uic_init(const VerdictRoutes& routes);
 int32_t kyt_sdk_uic_check_input(KytSdkUicInputInfo* input, UicMsgType type);
 
 // The same without looking.
-int32_t send_to_uic_plugin(UicMsgType type, void* record);
+int32_t send_to_uic_plugin(UicMsgType type, void* record,
+                           const char* function = calling_function());
 
 // Whether the words to judge by are loaded. Answers as kyt_sdk_uic_check_input().
 int32_t kyt_sdk_uic_check_plugin_ready(UicPluginReadyInfo* ready);

@@ -86,8 +86,8 @@ TEST(TextCheck, KeepsTheCallbackOfAGetterThatFailed) {
   game_callback::chat_v3.function = nullptr;
   const LogLines log;
   for (int i = 0; i < 10; ++i) EXPECT_EQ(kyt_sdk_get_uic_interf_v3(&callbacks), nullptr);
-  EXPECT_EQ(
-      std::ranges::count(log.lines(), "4 [kyt_sdk_impl::get_uic_interf] uic init fail, ret=3"), 1)
+  EXPECT_EQ(std::ranges::count(log.lines(), "4 [kyt_sdk_get_uic_interf_v3] uic init fail, ret=3"),
+            1)
       << "a game may ask until the backend is there";
   EXPECT_EQ(game_callback::chat_v3.function, callbacks.on_chat_judge_result);
 

@@ -43,15 +43,16 @@ class ResultHandler final : public SyncCheckResultHandler {
 
 // Without a handler, the verdict comes to the game's callback.
 template <class Text>
-int32_t judge(const TopicCheck<Text>& version, const Text* text, SyncCheckResultHandler* handler) {
+int32_t judge(const TopicCheck<Text>& version, const Text* text, SyncCheckResultHandler* handler,
+              const char* function = calling_function()) {
   if (!text) {
-    SDK_LOG_LIMITED(kLogError, "invalid args,input info is null. input_info=(nil)");
+    SDK_LOG_AS_LIMITED(kLogError, function, "invalid args,input info is null. input_info=(nil)");
     return kInvalidCall;
   }
   KytSdkUicInputInfo input;
   const char* error = "";
   if (const int32_t result = version.adapt(*text, &input, &error); result != 0) {
-    SDK_LOG_LIMITED(kLogError, "invalid args,ret:%d |%s", result, error);
+    SDK_LOG_AS_LIMITED(kLogError, function, "invalid args,ret:%d |%s", result, error);
     return kInvalidCall;
   }
   input.result_handler_ = handler;
@@ -59,13 +60,14 @@ int32_t judge(const TopicCheck<Text>& version, const Text* text, SyncCheckResult
 }
 
 template <class Text, class Verdict>
-int32_t judge_now(const TopicCheck<Text>& version, const Text* text, Verdict* verdict) {
+int32_t judge_now(const TopicCheck<Text>& version, const Text* text, Verdict* verdict,
+                  const char* function = calling_function()) {
   if (!verdict) {
-    SDK_LOG_LIMITED(kLogError, "invalid args, no place for the verdict");
+    SDK_LOG_AS_LIMITED(kLogError, function, "invalid args, no place for the verdict");
     return kInvalidCall;
   }
   ResultHandler handler(verdict);
-  return judge(version, text, &handler);
+  return judge(version, text, &handler, function);
 }
 
 int32_t unsupported(const void*) {
@@ -124,7 +126,7 @@ const KytSdkUicInterfV5Ex* kyt_sdk_get_uic_interf_v5_ex(const KytSdkUicInitInfoV
                                                 judge_user_input_text_v5_ex_syn_local};
   if (callbacks && (!callbacks->unused_1 || !callbacks->unused_2)) callbacks = nullptr;
   return get_uic_interf(
-      table, uic_plugin_callback_v5_ex, callbacks,
+      __func__, table, uic_plugin_callback_v5_ex, callbacks,
       Wanted{game_callback::text_v5_ex, &KytSdkUicInitInfoV5Ex::on_text_judge_result});
 }
 
@@ -140,5 +142,5 @@ const KytSdkUicInterfV4* kyt_sdk_get_uic_interf_v4(const KytSdkUicInitInfoV4* ca
     game_callback::chat_v4.function = callbacks->on_chat_judge_result_v4_;
     game_callback::text_v4.function = callbacks->on_text_judge_result_;
   }
-  return get_uic_interf(table, uic_plugin_callback_v4, callbacks);
+  return get_uic_interf(__func__, table, uic_plugin_callback_v4, callbacks);
 }

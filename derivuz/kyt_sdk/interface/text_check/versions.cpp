@@ -63,8 +63,9 @@ int32_t judge_text_category(const Record* text) {
 const KytSdkFormbgameUicInterf* get_formbgame(const KytSdkFormbgameUicInterf& table,
                                               const VerdictRoutes& routes,
                                               GameCallback<KytSdkFormbgameUicJudgeResultInfo>& kept,
-                                              const KytSdkFormbgameUicInitInfo* callbacks) {
-  return get_uic_interf(table, routes, callbacks,
+                                              const KytSdkFormbgameUicInitInfo* callbacks,
+                                              const char* getter = calling_function()) {
+  return get_uic_interf(getter, table, routes, callbacks,
                         Wanted{kept, &KytSdkFormbgameUicInitInfo::on_chat_judge_result});
 }
 
@@ -100,7 +101,7 @@ const KytSdkFormbgameUicVspInterf* kyt_sdk_get_uic_interf_vsp_mbgame(
   static constexpr KytSdkFormbgameUicVspInterf table = {
       check_input<kLanguage>, kyt_sdk_uic_judge_input_name, judge_text_category};
   return get_uic_interf(
-      table, formbgame_uic_plugin_vsp_callback, callbacks,
+      __func__, table, formbgame_uic_plugin_vsp_callback, callbacks,
       Wanted{game_callback::formbgame_input, &Callbacks::on_input_check_result_},
       Wanted{game_callback::formbgame_category, &Callbacks::on_chat_judge_category_});
 }
@@ -118,7 +119,7 @@ const KytSdkUicMultiTextInterf* kyt_sdk_get_uic_interf_multi_text_vsp_mbgame(
 const KytSdkUicInterf* kyt_sdk_get_uic_interf_ext(const KytSdkUicInitInfo* callbacks) {
   static constexpr KytSdkUicInterf table = {check_input<kLanguage>, kyt_sdk_uic_judge_input_name};
   return get_uic_interf(
-      table, fordorvek_uic_plugin_callback, callbacks,
+      __func__, table, fordorvek_uic_plugin_callback, callbacks,
       Wanted{game_callback::ext_input, &KytSdkUicInitInfo::on_input_check_result_});
 }
 
@@ -130,7 +131,7 @@ const KytSdkUicVspInterf* kyt_sdk_get_uic_interf_vsp(const KytSdkUicVspInitInfo*
   static constexpr KytSdkUicVspInterf table = {check_input<kGameData>, kyt_sdk_uic_judge_input_name,
                                                judge_text_category};
   return get_uic_interf(
-      table, fordorvek_uic_plugin_vsp_callback, callbacks,
+      __func__, table, fordorvek_uic_plugin_vsp_callback, callbacks,
       Wanted{game_callback::vsp_input, &KytSdkUicVspInitInfo::on_input_check_result_},
       Wanted{game_callback::vsp_category, &KytSdkUicVspInitInfo::on_chat_judge_category_});
 }

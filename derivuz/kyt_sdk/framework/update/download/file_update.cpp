@@ -185,7 +185,7 @@ void follow(const CfgFileInfo& file, SlowServers* slow, KnownFiles* known) {
     SDK_LOG(kLogInfo, "cfg file %s is deleted", file.file_name_);
     known->withdraw(file.file_name_);
   } else {
-    guarded([&] { update_file(file, slow, known); }, "update_file");
+    guarded([&] { update_file(file, slow, known); });
   }
 }
 

@@ -17,10 +17,10 @@ AccountRecord repair_in_place(KytSdkAccount& given) {
   return account;
 }
 
-int32_t hand_over(PbcPluginMsg message) {
+int32_t hand_over(PbcPluginMsg message, const char* function = calling_function()) {
   const int32_t result = KytSdkFramework::tell<KytSdkPbcPlugin>(message);
   if (result == 0) return 0;
-  SDK_LOG_LIMITED(kLogError, "on_client_msg fail, ret: %d", result);
+  SDK_LOG_AS_LIMITED(kLogError, function, "on_client_msg fail, ret: %d", result);
   return kPluginRefused;
 }
 

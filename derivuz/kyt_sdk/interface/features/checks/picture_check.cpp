@@ -30,10 +30,11 @@ int32_t picture_check_callback(void* record) {
 }
 
 // Whoever comes first decides where the verdicts go.
-int32_t activate(PictureCallback callback) {
+int32_t activate(PictureCallback callback, const char* function = calling_function()) {
   static FeatureActivation activation;
-  return activation.activate({{KytSdkPluginId::kPictureCheck, picture_check_callback}},
-                             [&] { table_callback = callback; });
+  return activation.activate(
+      {{KytSdkPluginId::kPictureCheck, picture_check_callback}}, [&] { table_callback = callback; },
+      function);
 }
 
 int32_t kyt_sdk_picture_check_init(const KytSdkPictureCheckInitInfo* callbacks) {

@@ -54,8 +54,8 @@ int32_t recv_data(const SdkCall& call, jobject request) {
     const Copy data = fields.bytes("anti_data");
     if (!fields.ok()) return kHostCallFailed;
     if (data.length == 0) {
-      SDK_LOG_BARE_LIMITED(kLogError, "[%s] invalid anti data info, anti_data=%p, len=0", call.name,
-                           static_cast<const void*>(data.is_null ? nullptr : data.c_str()));
+      SDK_LOG_AS_LIMITED(kLogError, call.name, "invalid anti data info, anti_data=%p, len=0",
+                         static_cast<const void*>(data.is_null ? nullptr : data.c_str()));
       return kHostCallFailed;
     }
     KytSdkRecvDataInfo packet = {player, static_cast<uint32_t>(data.length),

@@ -14,7 +14,7 @@ void SdkCall::prepare(const Callback& callback, const char* record_class,
 }
 
 bool SdkCall::is_given(const Fields& object, const char* what) const {
-  if (!object.ok()) SDK_LOG_BARE_LIMITED(kLogError, "[%s] fail to get %s object class", name, what);
+  if (!object.ok()) SDK_LOG_AS_LIMITED(kLogError, name, "fail to get %s object class", what);
   return object.ok();
 }
 
