@@ -7,7 +7,7 @@
 
 namespace kyt_sdk_impl {
 
-bool init_anti_cheat(SendToGame send_data_to_client, const char* function) {
+bool init_anti_cheat(SendToGame send_data_to_client, const void* callback, const char* function) {
   if (const int32_t result = kyt_sdk_gs_channel_init(send_data_to_client); result != 0) {
     SDK_LOG_AS_LIMITED(kLogError, function, "gs channel init fail, ret: %d", result);
     return false;
@@ -17,7 +17,7 @@ bool init_anti_cheat(SendToGame send_data_to_client, const char* function) {
     return false;
   }
   SDK_LOG_AS(kLogInfo, function, "[CheckPoint], init_anti successful, send_data_to_client_=%p",
-             reinterpret_cast<void*>(send_data_to_client));
+             callback);
   return true;
 }
 
@@ -30,7 +30,8 @@ const Table* anti_init(const KytSdkAntiInitInfo* callbacks, const Table& table,
     SDK_LOG_AS_LIMITED(kLogError, function, "init anti interface fail, invalid args");
     return nullptr;
   }
-  return init_anti_cheat(callbacks->send_data_to_client_, function) ? &table : nullptr;
+  const SendToGame send = callbacks->send_data_to_client_;
+  return init_anti_cheat(send, reinterpret_cast<const void*>(send), function) ? &table : nullptr;
 }
 
 constexpr KytSdkOsaInterf kOnlineStatus = {kyt_sdk_add_user_ex, kyt_sdk_del_user,

@@ -48,27 +48,33 @@ struct V3Ex : V3 {
 struct V4 : Version<V4, KytSdkSendDataInfoV3> {
   static constexpr char kName[] = "v4";
 };
-struct V6 : Version<V6, KytSdkSendDataInfoV6> {};  // with accounts in place of openids
+struct V6 : Version<V6, KytSdkSendDataInfoV6> {  // with accounts in place of openids
+  static constexpr char kName[] = "v6";
+};
 
 // The player whom a record names, or none if it names nobody.
 template <class V, class Record>
 std::optional<KytSdkAccount> account_of(const Record* record, const char* operation) {
   if (!record) return {};
-  uint8_t plat_id = 0;
-  uint32_t world_id = 0;
-  uint64_t role_id = 0;
-  if constexpr (requires { record->plat_id; }) plat_id = record->plat_id;
-  if constexpr (requires { record->role_id; }) {
-    world_id = record->world_id;  // records without a role have one that doesn't count
-    role_id = record->role_id;
+  if constexpr (requires { record->account; }) {
+    return record->account;
+  } else {
+    uint8_t plat_id = 0;
+    uint32_t world_id = 0;
+    uint64_t role_id = 0;
+    if constexpr (requires { record->plat_id; }) plat_id = record->plat_id;
+    if constexpr (requires { record->role_id; }) {
+      world_id = record->world_id;  // records without a role have one that doesn't count
+      role_id = record->role_id;
+    }
+    AccountRecord account;
+    const int32_t result = V::set_account(record->openid, KytSdkFramework::get_game_id(), plat_id,
+                                          world_id, role_id, &account);
+    if (result == 0) return KytSdkAccountAdapter::to_public(account);
+    SDK_LOG_BARE_LIMITED(kLogError, "[kyt_sdk_impl::kyt_sdk_%s_%s] fail to fill account, ret: %d",
+                         operation, V::kName, result);
+    return {};
   }
-  AccountRecord account;
-  const int32_t result = V::set_account(record->openid, KytSdkFramework::get_game_id(), plat_id,
-                                        world_id, role_id, &account);
-  if (result == 0) return KytSdkAccountAdapter::to_public(account);
-  SDK_LOG_BARE_LIMITED(kLogError, "[kyt_sdk_impl::kyt_sdk_%s_%s] fail to fill account, ret: %d",
-                       operation, V::kName, result);
-  return {};
 }
 
 template <class V, class Record>
@@ -118,8 +124,15 @@ int32_t constant(const void*) {
 
 template <class V, class Record>
 int32_t decrypt_pkg(const Record* record) {
-  recv_data_from_client<V>(record);
-  return 1;
+  return at_edge_or(1, [&] {
+    if (!record) {
+      SDK_LOG_BARE_LIMITED(
+          kLogError, "[kyt_sdk_impl::kyt_sdk_decrypt_pkg_%s] invalid param, decrypt_pkg_info=(nil)",
+          V::kName);
+    }
+    recv_data_from_client<V>(record);
+    return 1;
+  });
 }
 
 template <class V, class Table>
@@ -158,26 +171,14 @@ const Table* get_interf(const InitInfo* callbacks, const Table& table,
       return nullptr;
     }
     V::send_to_game = callbacks->send_data_to_client_;
-    return init_anti_cheat(send_data_to_client<V>, function) ? &table : nullptr;
+    const auto callback = reinterpret_cast<const void*>(callbacks->send_data_to_client_);
+    return init_anti_cheat(send_data_to_client<V>, callback, function) ? &table : nullptr;
   };
   return at_edge(get, function);
 }
 
-int32_t add_user_v6(const KytSdkAddUserInfoV6* record) {
-  if (!record) return kInvalidCall;
-  KytSdkAddUserExInfo player = {record->account, record->client_ip, record->role_name, nullptr};
-  return kyt_sdk_add_user_ex(&player);
-}
-
-int32_t decrypt_pkg_v6(const KytSdkDecryptPkgInfoV6* record) {
-  if (!record) return 1;
-  KytSdkRecvDataInfo packet = {record->account, record->anti_data_len, record->anti_data, nullptr};
-  kyt_sdk_recv_data_from_client(&packet);
-  return 1;
-}
-
 constexpr KytSdkAntiInterfV6 kTableV6 = {
-    .v1 = {add_user_v6, kyt_sdk_del_user, constant<0>, decrypt_pkg_v6, constant<1>, constant<0>},
+    .v1 = {add_user<V6>, kyt_sdk_del_user, constant<0>, decrypt_pkg<V6>, constant<1>, constant<0>},
     .tick_user = kyt_sdk_tick_user,
 };
 
