@@ -96,7 +96,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicTextJudgeResultInfo {
   const char* err_msg;
   KytSdkAccount account;
   uint32_t check_result;  // a KytSdkUicVerdict
-  uint32_t lable;         // 100 for a clean text, else what the provider calls the finding
+  uint32_t lable;         // 100 clean, 100007 dirty to the library, else as the backend says
   const char* check_desc;
   const char* filtered_text;  // the text, masked where it is dirty
   const char* callback_data;

@@ -155,10 +155,13 @@ TEST_F(WrittenTexts, CanBeToldApartWhenTheBackendWasSilent) {
 
 TEST_F(WrittenTexts, AreCheckedOnceMoreIfTheGameWantsIt) {
   configure([](UicConfig& config) { config.if_need_check_local_sense_word_ = 1; });
-  answer_texts([](auto&) {});
+  answer_texts([](auto& reply) {
+    found(reply).evil_type_ = 100;
+    strcpy(found(reply).evil_desc_, "clean");
+  });
   EXPECT_EQ(write("Ann", "good or bad"), 0);
   take_reply();
-  EXPECT_EQ(verdicts(), Verdicts{"Ann: 2 good or *** (0)"});
+  EXPECT_EQ(verdicts(), Verdicts{"Ann: 2 good or *** (100007)"});
 }
 
 TEST_F(WrittenTexts, GetTheirCategoryFromTheBackend) {

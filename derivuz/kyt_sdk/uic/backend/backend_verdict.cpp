@@ -54,6 +54,10 @@ void BackendVerdicts::on_recv_check_src_result(const UicCheckBatchRsp& reply,
     outcome.result = TextOutcome::kBackendClean;
     outcome.status = "src legal, local result";
     if (!text.found_clean()) report_local_failure(&verdict);
+    if (text.info().msg_result_flag != 0) {  // the backend's words are about a clean text
+      verdict.label = kLabelDirty;
+      verdict.check_desc = "";
+    }
     count(KytSdkStatId::kBackendFoundClean, text.info().msg_result_flag);
   } else if (input->uic_callback_type_ == UicCallbackType::kCategory) {
     report_category(found, &verdict);

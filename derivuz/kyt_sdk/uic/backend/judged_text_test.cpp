@@ -22,9 +22,11 @@ class LongText : public WrittenTexts {
 
   static void backend_makes_it(const char* masked) {
     answer_texts([masked](auto& reply) {
+      UicTextResult& found = reply.text_result_list_[0];
+      found.evil_type_ = masked ? 7 : 100;
       if (!masked) return;
-      reply.text_result_list_[0].check_ret_ = 1;
-      strcpy(reply.text_result_list_[0].result_text_, masked);
+      found.check_ret_ = 1;
+      strcpy(found.result_text_, masked);
     });
   }
 
@@ -41,15 +43,15 @@ TEST_F(LongText, HidesNothingBehindWhatTheBackendGets) {
   };
   // clang-format off
   const Case kCases[] = {
-      {"a clean rest",              dots(1023) + "good",     1, nullptr, "Ann: 0 .good (0)"},
-      {"a dirty rest",              dots(1023) + "bad",      1, nullptr, "Ann: 2 .*** (0)"},
-      {"a word across the cut",     dots(1022) + "bad",      1, nullptr, "Ann: 2 .*** (0)"},
-      {"at the text's own level",   dots(1023) + "mild",     3, nullptr, "Ann: 2 .**** (0)"},
-      {"and not below it",          dots(1023) + "mild",     4, nullptr, "Ann: 0 .mild (0)"},
-      {"behind a dirty beginning",  dots(1023) + "good bad", 1, "xxx.",  "Ann: 2 xxx.good *** (0)"},
-      {"worse than the beginning",  dots(1023) + "evil",     1, "xxx.",  "Ann: 1 xxx.**** (0)"},
-      {"a character across the cut", dots(1022) + "\u4e2d",  1, "xxx.",  "Ann: 2 xxx.\u4e2d (0)"},
-      {"all of it was sent",        dots(1020) + "bad",      1, nullptr, "Ann: 0 .bad (0)"},
+      {"a clean rest",              dots(1023) + "good",     1, nullptr, "Ann: 0 .good (100)"},
+      {"a dirty rest",              dots(1023) + "bad",      1, nullptr, "Ann: 2 .*** (100007)"},
+      {"a word across the cut",     dots(1022) + "bad",      1, nullptr, "Ann: 2 .*** (100007)"},
+      {"at the text's own level",   dots(1023) + "mild",     3, nullptr, "Ann: 2 .**** (100007)"},
+      {"and not below it",          dots(1023) + "mild",     4, nullptr, "Ann: 0 .mild (100)"},
+      {"behind a dirty beginning",  dots(1023) + "good bad", 1, "xxx.",  "Ann: 2 xxx.good *** (7)"},
+      {"worse than the beginning",  dots(1023) + "evil",     1, "xxx.",  "Ann: 1 xxx.**** (7)"},
+      {"a character across the cut", dots(1022) + "\u4e2d",  1, "xxx.",  "Ann: 2 xxx.\u4e2d (7)"},
+      {"all of it was sent",        dots(1020) + "bad",      1, nullptr, "Ann: 0 .bad (100)"},
   };
   // clang-format on
   for (const Case& c : kCases) {
@@ -61,13 +63,13 @@ TEST_F(LongText, HidesNothingBehindWhatTheBackendGets) {
 TEST_F(LongText, KeepsItsOwnLevelWhenTheGameWantsAllCheckedOnceMore) {
   configure([](UicConfig& config) { config.if_need_check_local_sense_word_ = 1; });
   backend_makes_it(nullptr);
-  EXPECT_EQ(verdict_on(dots(1023) + "mild", 1), "Ann: 2 .**** (0)");
+  EXPECT_EQ(verdict_on(dots(1023) + "mild", 1), "Ann: 2 .**** (100007)");
 }
 
 TEST_F(LongText, HasADirtyRestWhenThereAreNoWordsToJudgeItBy) {
   use_vocabulary("");
   backend_makes_it(nullptr);
-  EXPECT_EQ(verdict_on(dots(1023) + "good", 1), "Ann: 2 .**** (0) error 2");
+  EXPECT_EQ(verdict_on(dots(1023) + "good", 1), "Ann: 2 .**** (100007) error 2");
   use_vocabulary(kVocabulary);
 }
 

@@ -191,7 +191,7 @@ class WrittenTexts : public testing::Test {
   // How many the callback made. Those never fail.
   static int allocations_of_the_game() { return allocations_of_the_game_; }
 
-  // What the game was told since the last time: "PLAYER: FLAG TEXT (LABEL)".
+  // What the game was told since the last time: "PLAYER: FLAG TEXT (LABEL DESCRIPTION)".
   static Verdicts verdicts() {
     const std::lock_guard guard(mutex_);
     return std::exchange(verdicts_, {});
@@ -248,7 +248,8 @@ class WrittenTexts : public testing::Test {
       text = std::string(verdict.result_info->account.account_) + ":";
       if (verdict.callback_type != UicCallbackType::kMultiText) {
         text += " " + std::to_string(verdict.result_info->msg_result_flag) + " " +
-                verdict.result_info->msg + " (" + std::to_string(verdict.label) + ")";
+                verdict.result_info->msg + " (" + std::to_string(verdict.label) +
+                (*verdict.check_desc ? " " : "") + verdict.check_desc + ")";
       }
       if (verdict.evil) {
         text += " category " + std::to_string(verdict.msg_judge_category) + " " + verdict.evil;
