@@ -16,10 +16,10 @@
 #include <exception>
 #include <utility>
 
-#include "commlib/qollib/log.h"
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/os/time/clock.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
@@ -50,35 +50,31 @@ void UicEngineMgr::renew_engine() {
 int32_t UicEngineMgr::init(const VocabularyFile& vocabulary, const std::string& special_words,
                            const UicCheckSettings& settings) {
   if (vocabulary.name.empty()) {
-    QOL_LOG(QOL_LIB::kLogError, "[%s] init dirty mgr fail, dirty file is NULL", __func__);
+    SDK_LOG(kLogError, "init dirty mgr fail, dirty file is NULL");
     return 400;
   }
   {
     const std::lock_guard guard(mutex_);
     if (inited_) {
-      QOL_LOG(QOL_LIB::kLogInfo, "[%s] not need reinit", __func__);
+      SDK_LOG(kLogInfo, "not need reinit");
       return 0;
     }
   }
-  QOL_LOG(QOL_LIB::kLogInfo, "[%s] init dirty mgr, dirty file is :%s", __func__,
-          vocabulary.name.c_str());
+  SDK_LOG(kLogInfo, "init dirty mgr, dirty file is :%s", vocabulary.name.c_str());
   set_settings(settings);
-  QOL_LOG(QOL_LIB::kLogInfo, "[%s] use special word: %s", __func__, special_words.c_str());
+  SDK_LOG(kLogInfo, "use special word: %s", special_words.c_str());
   if (reload_special_words(special_words) != 0) {  // without them the check is weaker, but works
-    QOL_LOG(QOL_LIB::kLogInfo, "[%s], reload_special_words_path failed, file: %s", __func__,
-            special_words.c_str());
+    SDK_LOG(kLogInfo, "reload_special_words_path failed, file: %s", special_words.c_str());
   }
-  QOL_LOG(QOL_LIB::kLogInfo, "[%s][idx:0] dirty engine init start, use dirty file: %s", __func__,
-          vocabulary.name.c_str());
+  SDK_LOG(kLogInfo, "[idx:0] dirty engine init start, use dirty file: %s", vocabulary.name.c_str());
   if (reload(vocabulary) == -1) {
-    QOL_LOG(QOL_LIB::kLogError,
-            "[%s][idx:0] vocabulary path = %s, but the file is unaccessable, so build a null "
+    SDK_LOG(kLogError,
+            "[idx:0] vocabulary path = %s, but the file is unaccessable, so build a null "
             "vocabulary lib",
-            __func__, vocabulary.name.c_str());
+            vocabulary.name.c_str());
     use_vocabulary(std::make_shared<Vocabulary>(""));
   }
-  QOL_LOG(QOL_LIB::kLogInfo, "[%s] init dirty mgr all succ, dirty file is :%s", __func__,
-          vocabulary.name.c_str());
+  SDK_LOG(kLogInfo, "init dirty mgr all succ, dirty file is :%s", vocabulary.name.c_str());
   const std::lock_guard guard(mutex_);
   inited_ = true;
   return 0;
@@ -86,12 +82,12 @@ int32_t UicEngineMgr::init(const VocabularyFile& vocabulary, const std::string& 
 
 UicVerdict UicEngineMgr::uic_check(const UicCheckRequest& request, char* text) const {
   if (!text) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogError, "[%s] nullptr param", __func__);
+    SDK_LOG_LIMITED(kLogError, "nullptr param");
     return {.code = 400};
   }
   UicVerdict verdict = in_force_.get()->uic_check(request, text);
   if (verdict.code != 0) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogError, "[%s]check fail, ret:%d", __func__, verdict.code);
+    SDK_LOG_LIMITED(kLogError, "check fail, ret:%d", verdict.code);
     if (verdict.code == UicMydirty::kUnreadableText) count(KytSdkStatId::kTextsUnreadable);
     verdict.code = 410;
   }
@@ -105,21 +101,19 @@ int32_t UicEngineMgr::uic_dirty_check_length(const char* text, uint32_t length) 
 int32_t UicEngineMgr::reload(const VocabularyFile& file) {
   const std::lock_guard guard(mutex_);
   if (loading_) {
-    QOL_LOG(QOL_LIB::kLogInfo, "[%s]  Can't load now", __func__);
+    SDK_LOG(kLogInfo, "Can't load now");
     return 102;
   }
   if (file.name.empty()) {
-    QOL_LOG(QOL_LIB::kLogFatal, "[%s]error dirty file", __func__);
+    SDK_LOG(kLogFatal, "error dirty file");
     return 400;
   }
   const char* const name = file.name.c_str();
-  QOL_LOG(QOL_LIB::kLogInfo, "[%s]backup engine start loading file:%s", __func__, name);
+  SDK_LOG(kLogInfo, "backup engine start loading file:%s", name);
   const int32_t result = start_loader(file);
-  QOL_LOG(QOL_LIB::kLogInfo, "[%s]backup engine start load over:%s, ret:%d", __func__, name,
-          result);
+  SDK_LOG(kLogInfo, "backup engine start load over:%s, ret:%d", name, result);
   if (result != 0 && inited_) {  // a game may well start without words
-    QOL_LOG(QOL_LIB::kLogFatal, "[%s]backup engine try loading failed:%s, ret:%d", __func__, name,
-            result);
+    SDK_LOG(kLogFatal, "backup engine try loading failed:%s, ret:%d", name, result);
   }
   return result;
 }
@@ -127,7 +121,7 @@ int32_t UicEngineMgr::reload(const VocabularyFile& file) {
 int32_t UicEngineMgr::start_loader(const VocabularyFile& file) {
   if (!is_readable(file.name)) {
     owes_vocabulary_ = false;
-    QOL_LOG(QOL_LIB::kLogError, "in UicMydirty::reload_vocabulary, access file failed: %s",
+    SDK_LOG(kLogError, "in UicMydirty::reload_vocabulary, access file failed: %s",
             file.name.c_str());
     return -1;
   }
@@ -145,8 +139,8 @@ void UicEngineMgr::load() {
   try {
     settled = try_to_load(vocabulary_file_);
   } catch (const std::exception& error) {  // no memory, or stopped: what is in force stays
-    QOL_LOG(stopping_ ? QOL_LIB::kLogInfo : QOL_LIB::kLogError, "[%s] %s: %s", __func__,
-            vocabulary_file_.name.c_str(), error.what());
+    SDK_LOG(stopping_ ? kLogInfo : kLogError, "%s: %s", vocabulary_file_.name.c_str(),
+            error.what());
   }
   const std::lock_guard guard(mutex_);
   owes_vocabulary_ = !settled;
@@ -155,32 +149,30 @@ void UicEngineMgr::load() {
 
 bool UicEngineMgr::try_to_load(const VocabularyFile& file) {
   constexpr int32_t kWrongSize = 1;
-  QOL_LOG(QOL_LIB::kLogInfo, "[%s][idx:0] thread start load words. encrypt type:%d, file_name:%s",
-          __func__, file.encrypted, file.name.c_str());
+  SDK_LOG(kLogInfo, "[idx:0] thread start load words. encrypt type:%d, file_name:%s",
+          file.encrypted, file.name.c_str());
   std::string text;
   const int32_t result = read_vocabulary(file, &text);
   if (file.encrypted) {
     count(
         result == 0 ? KytSdkStatId::kEncryptedLoadsSucceeded : KytSdkStatId::kEncryptedLoadsFailed,
         result);
-    QOL_LOG(QOL_LIB::kLogInfo, "[%s][idx:0] after task, result = %d", __func__, result);
+    SDK_LOG(kLogInfo, "[idx:0] after task, result = %d", result);
   }
   if (result != 0) {
-    QOL_LOG(QOL_LIB::kLogError, "[%s][idx:0] fail to reload engine, result = %d, file: %s",
-            __func__, result, file.name.c_str());
+    SDK_LOG(kLogError, "[idx:0] fail to reload engine, result = %d, file: %s", result,
+            file.name.c_str());
     if (!is_main_engine_ready()) use_vocabulary(std::make_shared<Vocabulary>(""));
     return result == kWrongSize;  // one that can't be deciphered may lack its key only
   }
   auto vocabulary = std::make_shared<Vocabulary>(text);
   if (vocabulary->size() == 0 && get_engine_word_num() > 0) {  // it would make every text dirty
-    QOL_LOG(QOL_LIB::kLogError, "[%s][idx:0] fail to reload engine, no word in file: %s", __func__,
-            file.name.c_str());
+    SDK_LOG(kLogError, "[idx:0] fail to reload engine, no word in file: %s", file.name.c_str());
     return true;
   }
   use_vocabulary(std::move(vocabulary));
-  QOL_LOG(QOL_LIB::kLogInfo,
-          "[%s][idx:0] succ to reload engine, result = 0, notify observer: %d words of %s",
-          __func__, get_engine_word_num(), file.name.c_str());
+  SDK_LOG(kLogInfo, "[idx:0] succ to reload engine, result = 0, notify observer: %d words of %s",
+          get_engine_word_num(), file.name.c_str());
   return true;
 }
 
@@ -197,10 +189,10 @@ bool UicEngineMgr::can_reload_backup() const {
 
 int32_t UicEngineMgr::reload_special_words(const std::string& file) {
   if (file.empty()) {
-    QOL_LOG(QOL_LIB::kLogError, "[%s] reload spical words fail", __func__);
+    SDK_LOG(kLogError, "reload spical words fail");
     return 400;
   }
-  QOL_LOG(QOL_LIB::kLogInfo, "[%s] reload spcial words, file is :%s", __func__, file.c_str());
+  SDK_LOG(kLogInfo, "reload spcial words, file is :%s", file.c_str());
   const QOL_Time_Value start = QOL_OS::get_uptime();
   {
     const std::lock_guard guard(mutex_);
@@ -210,10 +202,10 @@ int32_t UicEngineMgr::reload_special_words(const std::string& file) {
   std::string content;
   const bool exists = is_there(file);  // many games have none
   if (!exists || read_special_words(file, &content) != 0) {
-    const auto level = exists ? QOL_LIB::kLogError : QOL_LIB::kLogInfo;
-    QOL_LOG(level, "in UicMydirty::reload_vocabulary, access file failed: %s, ret: -1",
+    const auto level = exists ? kLogError : kLogInfo;
+    SDK_LOG(level, "in UicMydirty::reload_vocabulary, access file failed: %s, ret: -1",
             file.c_str());
-    QOL_LOG(level, "[%s] reload spcial words, file is :%s, idx:0, ret:-1", __func__, file.c_str());
+    SDK_LOG(level, "reload spcial words, file is :%s, idx:0, ret:-1", file.c_str());
     return 502;
   }
   auto special_characters = std::make_shared<SpecialCharacters>(content);
@@ -225,11 +217,11 @@ int32_t UicEngineMgr::reload_special_words(const std::string& file) {
   }
   const QOL_Time_Value taken = QOL_OS::get_uptime() - start;
   const uint64_t duration = taken.to_msec();
-  QOL_LOG(QOL_LIB::kLogInfo, "[%s] reload spcial words all succ, file is :%s, use time us:%ld",
-          __func__, file.c_str(), static_cast<long>(taken.to_usec()));
+  SDK_LOG(kLogInfo, "reload spcial words all succ, file is :%s, use time us:%ld", file.c_str(),
+          static_cast<long>(taken.to_usec()));
   count(KytSdkStatId::kSpecialWordsReloads, get_time_bucket(duration));
   if (duration > 100) {
-    QOL_LOG(QOL_LIB::kLogError, "[%s] reload spcial words use time too long, ms:%ld", __func__,
+    SDK_LOG(kLogError, "reload spcial words use time too long, ms:%ld",
             static_cast<long>(duration));
   }
   return 0;
@@ -264,17 +256,17 @@ bool UicEngineMgr::is_main_engine_ready() const { return in_force_.get()->vocabu
 int32_t UicEngineMgr::get_engine_word_num() const {
   const auto engine = in_force_.get();
   if (engine->vocabulary()) return static_cast<int32_t>(engine->vocabulary()->size());
-  QOL_LOG_LIMITED(QOL_LIB::kLogInfo, "[%s] engine 0 is not ready", __func__);
+  SDK_LOG_LIMITED(kLogInfo, "engine 0 is not ready");
   return -1;
 }
 
 void UicEngineMgr::fini() { loader_.join_thread(); }
 
 void UicEngineMgr::stop() {
-  QOL_LOG(QOL_LIB::kLogInfo, "[%s] finish, wait enging loading start:idx:0", __func__);
+  SDK_LOG(kLogInfo, "finish, wait enging loading start:idx:0");
   stopping_ = true;
   fini();
-  QOL_LOG(QOL_LIB::kLogInfo, "[%s] finish, wait enging loading over:idx:0", __func__);
+  SDK_LOG(kLogInfo, "finish, wait enging loading over:idx:0");
   stopping_ = false;
 }
 

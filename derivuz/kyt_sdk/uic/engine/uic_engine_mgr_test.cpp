@@ -9,6 +9,9 @@
 
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/log/log_shipping.h"
+#include "derivuz/kyt_sdk/base/log/net_log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
@@ -96,6 +99,29 @@ TEST_F(EngineMgr, AFirstLoadThatFailsLeavesEveryTextDirty) {
   engines_.fini();
   EXPECT_EQ(engines_.get_engine_word_num(), 0);
   EXPECT_EQ(check("good"), "410 ****");
+}
+
+// Nobody reads the logs of hundreds of servers one by one.
+TEST_F(EngineMgr, TellsTheBackendOfWordsThatCantBeUsed) {
+  static std::string told;
+  const auto take = [](const ShippedLine& line) {
+    told += line.text;
+    return 0;
+  };
+  static constexpr LogShipper kBackend = {.is_ready = [] { return true; }, .ship = take};
+  KytSdkNetLogMsg& log = KytSdkNetLogMsg::instance();
+  log.initialize(KytSdkNetLogMsg::kLogToBackend, {});
+  log.set_log_level(kLogError);
+  set_log_shipper(&kBackend);
+  engines_.reload({"gone.txt"});
+  Vocabulary("12 bad");
+  set_log_shipper(nullptr);
+  log.finalize();
+  for (const char* line : {"[kyt_sdk_impl::UicEngineMgr::start_loader] in UicMydirty::"
+                           "reload_vocabulary, access file failed: gone.txt",
+                           "] format error in line 1"}) {
+    EXPECT_NE(told.find(line), told.npos) << told;
+  }
 }
 
 TEST_F(EngineMgr, RunsOneLoadAtATime) {

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "commlib/qollib/log.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 #include "derivuz/kyt_sdk/uic/engine/text_check.h"
 
@@ -27,7 +27,7 @@ UicMydirty::UicMydirty(std::shared_ptr<const Vocabulary> vocabulary,
 UicVerdict UicMydirty::uic_check(const UicCheckRequest& request, char* text) const {
   const TextEncoding encoding = settings_.user_input_code_;
   if (!text) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogError, "in UicMydirty::uic_check, param error");
+    SDK_LOG_BARE_LIMITED(kLogError, "in UicMydirty::uic_check, param error");
     return {.code = -1};
   }
 
@@ -37,43 +37,41 @@ UicVerdict UicMydirty::uic_check(const UicCheckRequest& request, char* text) con
     return UicVerdict{.code = code, .result = 2, .level = kGuardLevel, .length = length + 1};
   };
   if (!vocabulary_) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogInfo, "[%s] the vocabulary lib is rebuilding, msg:%s", __func__,
-                    text);
+    SDK_LOG_LIMITED(kLogInfo, "the vocabulary lib is rebuilding, msg:%s", text);
     if (!settings_.if_shield_when_reload_) return {.length = length + 1};
-    QOL_LOG_LIMITED(QOL_LIB::kLogInfo, "[%s] return evil when lib is rebuilding, msg:%s", __func__,
-                    text);
+    SDK_LOG_LIMITED(kLogInfo, "return evil when lib is rebuilding, msg:%s", text);
     return dirty_for_want_of_words(-2);
   }
   if (vocabulary_->size() == 0) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogError, "[%s] word info map is empty!!", __func__);
+    SDK_LOG_LIMITED(kLogError, "word info map is empty!!");
     return dirty_for_want_of_words(-5);
   }
   if (length == 0) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogInfo, "[%s] input msg len is zero,so return normal", __func__);
+    SDK_LOG_LIMITED(kLogInfo, "input msg len is zero,so return normal");
     return {};
   }
   if (!is_known(encoding)) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogError, "in UicMydirty::uic_check, unknown code %u",
-                    static_cast<uint32_t>(encoding));
+    SDK_LOG_BARE_LIMITED(kLogError, "in UicMydirty::uic_check, unknown code %u",
+                         static_cast<uint32_t>(encoding));
     return {.code = -1, .result = 2, .level = kGuardLevel, .length = length + 1};
   }
 
   if (encoding == TextEncoding::kUtf16 && length >= kMaxUtf16Units) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogError,
-                    "in UicMydirty::uic_check, tmp_len is bigger than MAX_UIC_MESSAGE_LEN, "
-                    "tmp_len = %zu",
-                    length);
+    SDK_LOG_BARE_LIMITED(
+        kLogError,
+        "in UicMydirty::uic_check, tmp_len is bigger than MAX_UIC_MESSAGE_LEN, tmp_len = %zu",
+        length);
     length = kMaxUtf16Units - 1;
     text[2 * length] = text[2 * length + 1] = 0;
   }
   UserText user_text;
   if (!user_text.read(encoding, text, length)) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogError,
-                    "in UicMydirty::uic_check, %s_to_unicode failed%s, ret -1, pszContent_len %zu, "
-                    "pszContent: %s",
-                    encoding == TextEncoding::kGbk ? "gbk" : "utf8",
-                    settings_.if_conv_error_punish_ ? ", but need punish" : "", length,
-                    text_for_log(text));
+    SDK_LOG_BARE_LIMITED(kLogError,
+                         "in UicMydirty::uic_check, %s_to_unicode failed%s, ret -1, pszContent_len "
+                         "%zu, pszContent: %s",
+                         encoding == TextEncoding::kGbk ? "gbk" : "utf8",
+                         settings_.if_conv_error_punish_ ? ", but need punish" : "", length,
+                         text_for_log(text));
     return {
         .code = kUnreadableText, .result = settings_.if_conv_error_punish_, .length = length + 1};
   }
@@ -89,22 +87,22 @@ UicVerdict UicMydirty::uic_check(const UicCheckRequest& request, char* text) con
 int32_t UicMydirty::uic_dirty_check_length(const char* text, uint32_t length) const {
   const TextEncoding encoding = settings_.user_input_code_;
   if (!is_known(encoding)) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogError, "in UicCheck::uic_dirty_check_length, code_ error: %u",
-                    static_cast<uint32_t>(encoding));
+    SDK_LOG_BARE_LIMITED(kLogError, "in UicCheck::uic_dirty_check_length, code_ error: %u",
+                         static_cast<uint32_t>(encoding));
     return -1;
   }
   if (length == 0) return 0;
 
   const bool wide = encoding == TextEncoding::kUtf16;
   if (length >= (wide ? kMaxUtf16Units : kMaxBytes)) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogError, "in UicCheck::uic_dirty_check_length, message too long");
+    SDK_LOG_BARE_LIMITED(kLogError, "in UicCheck::uic_dirty_check_length, message too long");
     return -1;
   }
   const auto ends_at = [&](size_t i) {
     return wide ? text[2 * i] == 0 && text[2 * i + 1] == 0 : text[i] == 0;
   };
   if (!ends_at(length - 1) && !ends_at(length)) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogError,
+    SDK_LOG_LIMITED(kLogError,
                     "in KytSdkUicPlugin::on_client_msg, user_message->message_ not end with 0");
     return -1;
   }

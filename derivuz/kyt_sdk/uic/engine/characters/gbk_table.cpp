@@ -5,7 +5,7 @@
 #include <atomic>
 #include <mutex>
 
-#include "commlib/qollib/log.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 
 namespace kyt_sdk_impl {
 
@@ -23,7 +23,7 @@ const GbkTable* GbkTable::get() {
 bool GbkTable::fill() {
   const iconv_t converter = iconv_open("UTF-16LE", "GBK");
   if (converter == reinterpret_cast<iconv_t>(-1)) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogFatal, "[%s] this system can't convert GBK", __func__);
+    SDK_LOG_LIMITED(kLogFatal, "this system can't convert GBK");
     return false;
   }
   for (uint32_t pair = 0x8140; pair <= 0xFEFE; ++pair) {

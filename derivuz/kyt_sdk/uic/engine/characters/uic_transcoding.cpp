@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "commlib/qollib/log.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/gbk_table.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/next_character.h"
 
@@ -40,7 +40,7 @@ template <typename From, typename To, typename Read, typename Write>
 int32_t convert(const char* function, const From* text, size_t size, To* output, size_t* length,
                 Read read, Write write) {
   const auto fail = [function](const char* reason) {
-    QOL_LOG_LIMITED(QOL_LIB::kLogError, "in UicTranscoding::%s, %s", function, reason);
+    SDK_LOG_BARE_LIMITED(kLogError, "in UicTranscoding::%s, %s", function, reason);
     return -1;
   };
   if (!text || size == 0 || !output || !length || *length == 0) return fail("param error");

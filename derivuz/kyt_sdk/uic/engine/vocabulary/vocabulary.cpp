@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <string>
 
-#include "commlib/qollib/log.h"
 #include "commlib/qollib/os/thread/interruption.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/letters.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/next_character.h"
 
@@ -36,13 +36,13 @@ struct Line {
 
 void log_bad_line(uint32_t number, const std::optional<VocabularyLine>& line, size_t units_read) {
   if (!line) {
-    QOL_LOG(QOL_LIB::kLogError, "[%s], format error in line %u", __func__, number);
+    SDK_LOG(kLogError, "format error in line %u", number);
     return;
   }
-  QOL_LOG(QOL_LIB::kLogError,
-          "[%s]in UicMydirty::reload_vocabulary, utf8_to_unicode failed, sensitive word "
+  SDK_LOG(kLogError,
+          "in UicMydirty::reload_vocabulary, utf8_to_unicode failed, sensitive word "
           "utf8_to_unicode failed, word|%.*s, word_utf8_len|%zu, word_unicode_len|%zu",
-          __func__, static_cast<int>(std::min(line->word.size(), kLongestWord)), line->word.data(),
+          static_cast<int>(std::min(line->word.size(), kLongestWord)), line->word.data(),
           line->word.size(), units_read);
 }
 
@@ -66,7 +66,7 @@ std::vector<Line> read_lines(std::string_view file, std::u16string* texts) {
     texts->resize(text);
   }
   if (bad_lines > kMostBadLinesLogged) {
-    QOL_LOG(QOL_LIB::kLogError, "[%s] %u lines in all can't be used", __func__, bad_lines);
+    SDK_LOG(kLogError, "%u lines in all can't be used", bad_lines);
   }
   return lines;
 }

@@ -11,10 +11,10 @@
 #include <string_view>
 
 #include "commlib/qollib/hash/md5.h"
-#include "commlib/qollib/log.h"
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/text/hex_text.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
+#include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/key_file.h"
 
@@ -32,7 +32,7 @@ bool has_md5(const std::string& text, const std::string& digest) {
   uint8_t md5[QOL_LIB::kMd5Bytes];
   QOL_LIB::md5(text.data(), text.size(), md5);
   const std::string found = QOL_LIB::hex_text(md5, sizeof(md5));
-  QOL_LOG(QOL_LIB::kLogInfo, "transfer_encrypt_to_plain plain_md5 = %s, md5_after_decrypt = %s",
+  SDK_LOG(kLogInfo, "transfer_encrypt_to_plain plain_md5 = %s, md5_after_decrypt = %s",
           digest.c_str(), found.c_str());
   return strcasecmp(found.c_str(), digest.c_str()) == 0;
 }
@@ -59,12 +59,12 @@ int32_t read_config_file(const std::string& name, std::string* content,
                          std::chrono::milliseconds patience) {
   QOL_File_Lock lock;
   if (const int result = lock.open(kLockFile); result != 0) {
-    QOL_LOG(QOL_LIB::kLogError, "[%s] file lock %s open error when read, ret: %d, error: %s",
-            __func__, kLockFile, result, strerror(errno));
+    SDK_LOG(kLogError, "file lock %s open error when read, ret: %d, error: %s", kLockFile, result,
+            strerror(errno));
     return -1;
   }
   if (!lock.lock_read_within(patience)) {
-    QOL_LOG(QOL_LIB::kLogError, "[%s] file lock %s is held", __func__, kLockFile);
+    SDK_LOG(kLogError, "file lock %s is held", kLockFile);
     return -1;
   }
   return QOL_OS::read_whole_file(kConfigFolder + name, content);
@@ -73,16 +73,15 @@ int32_t read_config_file(const std::string& name, std::string* content,
 int32_t decipher_vocabulary(const std::string& name, const std::string& content,
                             std::string* text) {
   if (content.size() < kDigestSize || content.size() % kBlockSize != 0) {
-    QOL_LOG(QOL_LIB::kLogError,
-            "in UicThread::svc, get file size failed, file: %s, file_size = %zu", name.c_str(),
-            content.size());
+    SDK_LOG(kLogError, "in UicThread::svc, get file size failed, file: %s, file_size = %zu",
+            name.c_str(), content.size());
     return 1;
   }
   const std::string_view blocks = std::string_view(content).substr(kDigestSize);
   if (!decipher(blocks, read_key("vocabulary"), text) ||
       !has_md5(*text, content.substr(0, kDigestSize))) {
-    QOL_LOG(QOL_LIB::kLogError, "fatal error decrypt md5 is not same with file header");
-    QOL_LOG(QOL_LIB::kLogError, "in UicThread::svc, transfer_encrypt_to_plain failed ret = -1");
+    SDK_LOG(kLogError, "fatal error decrypt md5 is not same with file header");
+    SDK_LOG(kLogError, "in UicThread::svc, transfer_encrypt_to_plain failed ret = -1");
     return 5;
   }
   text->resize(std::min(text->find('\0'), text->size()));
@@ -95,7 +94,7 @@ int32_t read_vocabulary(const VocabularyFile& file, std::string* text) {
   constexpr std::chrono::minutes kPatience(1);
   std::string content;
   if (read_config_file(file.name, file.encrypted ? &content : text, kPatience) != 0) {
-    QOL_LOG(QOL_LIB::kLogError, "in UicThread::svc, fopen failed, file: %s", file.name.c_str());
+    SDK_LOG(kLogError, "in UicThread::svc, fopen failed, file: %s", file.name.c_str());
     return file.encrypted ? 4 : -1;
   }
   const int32_t result = file.encrypted ? decipher_vocabulary(file.name, content, text) : 0;
