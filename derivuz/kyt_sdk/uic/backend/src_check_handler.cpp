@@ -74,7 +74,9 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq
   }
   const size_t extra_size =
       std::min<size_t>(input.reserve_buf_len_ * unit_size(encoding), sizeof(input.reserve_buf_));
-  game_text_to_utf8(encoding, {input.reserve_buf_, extra_size}, request.other_data_.other_);
+  // No longer than that of a game in UTF-8.
+  const auto extra_data = std::span(request.other_data_.other_).first<sizeof(input.reserve_buf_)>();
+  game_text_to_utf8(encoding, {input.reserve_buf_, extra_size}, extra_data);
 
   player.channel_id_ = 0;
   player.role_id_ = 0;

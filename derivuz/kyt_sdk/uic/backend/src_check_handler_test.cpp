@@ -120,6 +120,19 @@ TEST_F(TextRequest, IsCutBehindTheLastCharacterThatItHolds) {
   }
 }
 
+TEST_F(TextRequest, HoldsTheBeginningOfExtraDataThatIsTooLong) {
+  const Encoding kCases[] = {{"GBK", 0, "\xD6\xD0", "\u4e2d"}, {"UTF-16", 2, "\x2D\x4E", "\u4e2d"}};
+  for (const Encoding& c : kCases) {
+    configure([&](UicConfig& config) { config.user_input_code_ = c.code; });
+    KytSdkUicInputInfo text = input("Ann", "hello");
+    for (int i = 0; i < 2000; ++i) c.text.copy(text.reserve_buf_ + 2 * i, 2);
+    text.reserve_buf_len_ = c.code == 2 ? 2000 : 4000;
+    std::string most;
+    while (most.size() + 3 <= 4094) most += c.utf8;
+    EXPECT_EQ(ask(text)->other_data_.other_, most) << c.behaviour;
+  }
+}
+
 TEST_F(TextRequest, HoldsNothingOfTheOneBefore) {
   KytSdkUicInputInfo full = input("Ann", "hello");
   for (char* text : {full.role_name_, full.head_pic_url_, full.reserve_buf_}) strcpy(text, "Ann's");

@@ -40,7 +40,6 @@ int32_t game_text_to_utf8(TextEncoding encoding, std::span<const char> text, std
                              : UicTranscoding::unicode_to_utf8(units, length, utf8.data(), &room);
   if (result == 0) return 0;
   SDK_LOG_LIMITED(kLogError, "%s to utf8 fail...ret = %d", gbk ? "gbk" : "unicode", result);
-  utf8[0] = '\0';
   return result;
 }
 

@@ -15,8 +15,8 @@
 
 namespace kyt_sdk_impl {
 
-// 0, or -1 for a text that can't be converted or gets too long: `utf8` is then empty, as it
-// is for an encoding that doesn't exist.
+// 0, or -1 for a text that can't be converted or gets too long: `utf8` then holds its beginning.
+// It is empty for an encoding that doesn't exist.
 int32_t game_text_to_utf8(TextEncoding encoding, std::span<const char> text, std::span<char> utf8);
 
 // Replaces a text by what the backend made of it, and returns its new length in bytes, or

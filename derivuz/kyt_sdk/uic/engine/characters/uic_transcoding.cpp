@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "commlib/qollib/at_scope_end.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/gbk_table.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/next_character.h"
@@ -46,6 +47,7 @@ int32_t convert(const char* function, const From* text, size_t size, To* output,
   if (!text || size == 0 || !output || !length || *length == 0) return fail("param error");
 
   size_t written = 0;
+  const QOL_LIB::AtScopeEnd ending([&] { output[written] = 0; });
   for (const From* end = text + size; text != end;) {
     const Character character = read(text, end);
     if (character.size == 0) return fail("a character can't be read");
@@ -57,7 +59,6 @@ int32_t convert(const char* function, const From* text, size_t size, To* output,
     written += count;
     text += character.size;
   }
-  output[written] = 0;
   *length = written;
   return 0;
 }

@@ -7,7 +7,8 @@
 // `length` is the room going in, in bytes or 16-bit units, and what was written
 // coming out; the text is terminated behind that. The result is 0, or -1 when an
 // argument is missing, UTF-8 ends within a character, the room is short or the system's
-// converter for GBK can't be had; then the output is no text. Any number of threads may convert.
+// converter for GBK can't be had; then the output holds the characters before. Any number of
+// threads may convert.
 #pragma once
 
 #include <cstddef>
