@@ -135,7 +135,7 @@ void uic_bill_name_check(const KytSdkUicNameCheckInfo& name, int32_t result,
       .number(result)
       .text(checked)
       .text(masked)
-      .text(name.if_replace_ ? masked : checked)
+      .text(result == 0 && name.if_replace_ ? masked : checked)  // what the game has now
       .number(name.msg_result_flag_)
       .number(start.to_msec())
       .number(end.to_msec())

@@ -140,6 +140,17 @@ TEST_F(Bills, TellOfNames) {
   EXPECT_EQ(bills()["50431002"].size(), 21u) << "an empty one too";
 }
 
+TEST_F(Bills, ShowANameThatNobodyCouldJudgeAsTheGameHasIt) {
+  use_vocabulary("");
+  char name[] = "Ann";
+  KytSdkUicNameCheckInfo info = {.if_replace_ = 1, .msg_len_ = 3, .msg_ = name};
+  EXPECT_EQ(send(UicMsgType::kName, &info), 410);
+  const Columns bill = bills()["50431005"];
+  ASSERT_EQ(bill.size(), 21u);
+  EXPECT_EQ(Columns(bill.begin() + 1, bill.begin() + 6), (Columns{"410", "Ann", "***", name, "2"}));
+  use_vocabulary(kVocabulary);
+}
+
 TEST_F(Bills, TellOfSeveralTexts) {
   const KytSdkUicMultiTextItem texts[] = {{7, "bad", "title", "", 0, ""},
                                           {8, "good", "", "", 0, ""}};
