@@ -148,9 +148,10 @@ CommBillRecord& CommBillRecord::add_text_column(std::string_view text) {
 }
 
 CommBillRecord& CommBillRecord::add_column(std::string_view column) {
-  if (!is_wanted() || column.size() + extension_.size() >= kExtensionRoom) return *this;
-  extension_ += column.substr(0, column.find('\0'));
-  extension_ += '|';
+  if (!is_wanted()) return *this;
+  if (column.size() + extension_.size() < kExtensionRoom)
+    extension_ += column.substr(0, column.find('\0'));
+  extension_ += '|';  // also without its text: no column behind it may take its place
   return *this;
 }
 

@@ -61,7 +61,8 @@ class CommBillRecord : public QOL_NON_Copyable {
 
   CommBillRecord& add_int(int64_t value);  // 64
 
-  // Behind all others, 30718 bytes in all: a text as those above, or a column as it is.
+  // Behind all others, 30718 bytes in all: a text as those above, or a column as it is. One that
+  // doesn't fit is left empty.
   CommBillRecord& add_text_column(std::string_view text);
   CommBillRecord& add_column(std::string_view column);
 

@@ -92,6 +92,13 @@ TEST_F(BillRecord, LeavesOutWhatIsTooMuch) {
   EXPECT_EQ(line.back(), '\n');
 }
 
+TEST_F(BillRecord, LeavesAColumnEmptyThatDoesntFit) {
+  const std::string post(12'000, 'p');
+  for (int i = 0; i < 3; ++i) record_.add_text_column(post);
+  record_.add_column("behind").flush();
+  EXPECT_TRUE(bills_.take().ends_with("|" + post + "|" + post + "||behind|\n"));
+}
+
 TEST_F(BillRecord, KeepsTheGameIdThatIsTheDefault) {
   struct Case {
     const char* behaviour;
