@@ -53,7 +53,7 @@ typedef struct KYT_SDK_PACKED KytSdkFormbgameUicJudgeResultInfo {
   uint64_t role_id;
   uint32_t msg_result_flag;
   uint32_t dirty_level;
-  uint32_t msg_len;
+  uint32_t msg_len;  // may or may not count the NUL: go by the end of the text
   const char* msg;
   uint16_t callback_data_len;
   const char* callback_data;
@@ -82,9 +82,10 @@ typedef struct KYT_SDK_PACKED KytSdkFormbgameUicCategoryResultInfo {
   uint8_t plat_id;
   uint32_t world_id;
   uint64_t role_id;
-  uint32_t msg_judge_category;  // 0 when nothing was found, or the backend was silent
-  uint16_t evidence_len;        // with the NUL
-  const char* evidence;
+  // 0 when the backend was silent, or found nothing: it sees only the first 1023 bytes.
+  uint32_t msg_judge_category;
+  uint16_t evidence_len;  // with the NUL
+  const char* evidence;   // null when nothing was found
   uint16_t callback_data_len;
   const char* callback_data;
 } KytSdkFormbgameUicCategoryResultInfo;
