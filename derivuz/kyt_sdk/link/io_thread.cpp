@@ -60,7 +60,8 @@ int32_t KytSdkIOTask::start_task() {
   return result;
 }
 
-void KytSdkIOTask::finish() {
+void KytSdkIOTask::finish(std::chrono::nanoseconds patience) {
+  patience_ = patience;
   const bool runs = is_thread_run_.exchange(false);
   SDK_LOG(kLogDebug, "I/O thread is_thread_run_=%d", runs);
   if (!runs) return;
@@ -89,7 +90,7 @@ int32_t KytSdkIOTask::svc() {
 // started, or be busy: it gets a moment, but no peer can draw it out by what it sends. Reading
 // goes on meanwhile, since a peer that can't write its answers may read no further.
 void KytSdkIOTask::send_last_frames() {
-  const auto deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
+  const auto deadline = std::chrono::steady_clock::now() + patience_.load();
   for (;;) {
     const QOL_Time_Value timeout = std::min(send_frames(), kLook);
     const bool pipe_is_empty = KytSdkBusMgr::instance().is_send_bus_empty();

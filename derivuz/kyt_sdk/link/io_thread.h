@@ -6,6 +6,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <cstdint>
 
 #include "commlib/qollib/os/time/time_value.h"
@@ -22,9 +23,9 @@ class KytSdkIOTask : public Qol_Thread_Task {
   // of the thread's start.
   int32_t start_task();
 
-  // Ends the thread once the proxies have what was in the send pipes, or after half a second.
+  // Ends the thread once the proxies have what was in the send pipes, or when the patience is over.
   // The connections stay.
-  void finish();
+  void finish(std::chrono::nanoseconds patience = std::chrono::milliseconds(500));
 
   int32_t svc() override;
 
@@ -37,6 +38,7 @@ class KytSdkIOTask : public Qol_Thread_Task {
   void send_last_frames();
 
   std::atomic<bool> is_thread_run_{false};
+  std::atomic<std::chrono::nanoseconds> patience_{};  // with the last frames
 };
 
 }  // namespace kyt_sdk_impl

@@ -1,5 +1,7 @@
 #include "derivuz/kyt_sdk/framework/life/child_threads.h"
 
+#include <chrono>
+
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
@@ -59,9 +61,12 @@ void stop_proc_thread() { KytSdkFrameworkProcTask::instance().fini(); }
 
 bool try_to_stop_proc_thread() { return KytSdkFrameworkProcTask::instance().try_to_end(); }
 
+// The release may take a second. What the game said last needs nearly all of it where packets are
+// lost, and goes on leaving while a slow disk holds up the configuration thread.
 void stop_background_threads() {
-  KytSdkIOTask::instance().finish();
+  const auto deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(900);
   KytSdkCfgTask::instance().fini();
+  KytSdkIOTask::instance().finish(deadline - std::chrono::steady_clock::now());
 }
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

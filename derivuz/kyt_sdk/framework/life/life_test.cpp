@@ -1,8 +1,10 @@
 #include "derivuz/kyt_sdk/framework/life/life.h"
 
 #include <dlfcn.h>
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <pthread.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -283,6 +285,39 @@ TEST(Release, WorksFromEverywhere) {
       EXPECT_LT(steady_clock::now() - start, allowed(std::chrono::seconds(1)));
     });
   }
+}
+
+// As behind a distant line that has lost packets.
+TEST(Release, GivesTheLastMessagesMostOfItsSecondWhileTheDiskHangs) {
+  in_fresh_process([] {
+    constexpr size_t kMessages = 20;  // more than the connection holds by itself
+    Machine machine;
+    HttpServer web;
+    FileAnnouncer files(machine.backend, web);
+    files.announce("words", "new");
+    HandMovedClock clock;
+    EXPECT_EQ(Machine::init(true), 0);
+    const char* const disk = "TEMP/kytsdk_cfg/words";
+    EXPECT_EQ(mkfifo(disk, 0600), 0);
+    clock.advance(std::chrono::seconds(5));
+    // It can be opened so once somebody waits to read it.
+    EXPECT_TRUE(eventually([&] { return open(disk, O_WRONLY | O_NONBLOCK) >= 0; }));
+
+    machine.backend.stop_reading(true);
+    const std::string much(60'000, 'x');
+    for (size_t i = 0; i < kMessages; ++i)
+      KytSdkCommSvc::send_pkg_to_backend(7, nullptr, much.data(), 60'000, {5500, 0},
+                                         {kDataProxy, 0});
+    const auto start = steady_clock::now();
+    auto line = std::async(std::launch::async, [&] {
+      std::this_thread::sleep_for(milliseconds(600));
+      machine.backend.stop_reading(false);
+    });
+    sdk.fini(0);
+    EXPECT_LT(steady_clock::now() - start, allowed(std::chrono::seconds(1)));
+    line.get();
+    EXPECT_TRUE(eventually([&] { return machine.received(7) == kMessages; }));
+  });
 }
 
 TEST(Release, WaitsForACallbackThatHasReleasedTheLibraryBefore) {
