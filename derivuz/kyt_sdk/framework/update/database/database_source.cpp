@@ -24,6 +24,12 @@ std::span<const ConfigItem> entries_of(const Config& settings) {
   return {files.config_list_, std::min<size_t>(files.cnt_, std::size(files.config_list_))};
 }
 
+// The operator knows how long a vocabulary takes from a distant server. But one that only says a
+// little now and then must not hold up what else the thread does.
+std::chrono::seconds longest_update() {
+  return std::chrono::seconds(std::max(KytSdkFramework::get_http_request_timeout(), 10u));
+}
+
 int32_t init_helper(KytSdkDbHelper* database, const char* file) {
   const int32_t result = database->init();
   if (result != 0) SDK_LOG(kLogError, "db helper init error,file: %s, ret: %d", file, result);
@@ -43,8 +49,7 @@ void DatabaseSource::check_and_build_config_from_db(KnownFiles* known) {
 }
 
 void DatabaseSource::build_file(const ConfigItem& entry, int index, KnownFiles* known) {
-  // A server that says a little now and then must not hold up what else the thread does.
-  const QOL_OS::InterruptibleScope bounded(nobody_interrupts, std::chrono::seconds(10));
+  const QOL_OS::InterruptibleScope bounded(nobody_interrupts, longest_update());
   if (const int32_t result = init_and_connect_db(entry); result != 0) {
     SDK_LOG(kLogError, "init or connect db error, ret:%d", result);
     return count(KytSdkStatId::kDatabaseNotConnected);

@@ -20,8 +20,8 @@ class DatabaseSource {
   DatabaseSource();
   ~DatabaseSource();
 
-  // What fails is logged and counted; the old file stays, and the next call tries again. A file
-  // takes ten seconds at most.
+  // What fails is logged and counted; the old file stays, and the next call tries again. A file has
+  // the time of request_timeout_, but ten seconds at least.
   void check_and_build_config_from_db(KnownFiles* known);
 
  private:

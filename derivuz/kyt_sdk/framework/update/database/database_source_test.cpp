@@ -196,29 +196,44 @@ TEST_F(DatabaseFiles, TakeNoMoreRowsAndBytesThanTheyNeed) {
   }
 }
 
-TEST_F(DatabaseFiles, HaveTenSecondsEachHoweverOftenTheServerSaysALittle) {
-  HandMovedClock clock;
-  LoopbackListener listener;
-  configure([&](ConfigItem& entry) {
-    bounded_strcpy(entry.db_config_.hostname_, listener.address().ip_text().c_str());
-    entry.db_config_.port_ = listener.address().port();
-  });
-  std::future<bool> passed;
-  std::atomic<int> said{0};
-  const std::jthread server([&](std::stop_token stop) {
-    LoopbackSocket client = listener.accept();
-    client.send_n("\xa0\x86\x01", 4);  // a greeting of 100,000 bytes begins
-    while (!stop.stop_requested() && client.send_n("x", 1) == 1) {
-      ++said;
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+TEST_F(DatabaseFiles, HaveTheirTimeHoweverOftenTheServerSaysALittle) {
+  const struct {
+    const char* behaviour;
+    uint32_t request_timeout;
+    int seconds;
+  } kCases[] = {
+      {"as much as a download", 15, 15},
+      {"but ten seconds at least", 5, 10},
+      {"also where a download has no limit", 0, 10},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.behaviour);
+    HandMovedClock clock;
+    LoopbackListener listener;
+    configure([&](ConfigItem& entry) {
+      bounded_strcpy(entry.db_config_.hostname_, listener.address().ip_text().c_str());
+      entry.db_config_.port_ = listener.address().port();
+    });
+    const auto settings = std::make_shared<Config>(*config());
+    settings->curl_config_.request_timeout_ = c.request_timeout;
+    set_config(settings);
+    std::future<bool> passed;
+    std::atomic<int> said{0};
+    const std::jthread server([&](std::stop_token stop) {
+      LoopbackSocket client = listener.accept();
+      client.send_n("\xa0\x86\x01", 4);  // a greeting of 100,000 bytes begins
+      while (!stop.stop_requested() && client.send_n("x", 1) == 1) {
+        ++said;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      }
+    });
+    passed = std::async(std::launch::async, [this] { return pass(); });
+    for (int second = 1; second <= c.seconds; ++second) {
+      EXPECT_TRUE(eventually([&] { return said >= 10 * second; }));
+      clock.advance(std::chrono::seconds(1));
     }
-  });
-  passed = std::async(std::launch::async, [this] { return pass(); });
-  for (int second = 1; second <= 10; ++second) {
-    EXPECT_TRUE(eventually([&] { return said >= 10 * second; }));
-    clock.advance(std::chrono::seconds(1));
+    EXPECT_EQ(passed.wait_for(kTestPatience), std::future_status::ready);
   }
-  EXPECT_EQ(passed.wait_for(kTestPatience), std::future_status::ready);
 }
 
 TEST_F(DatabaseFiles, FollowTheHostToAnotherAddress) {
