@@ -1,9 +1,12 @@
 // The lines that an operator is told to look for when nothing arrives: each trouble leaves its own
 // in the log file, at the default level.
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <kyt_sdk/kyt_sdk.h>
 #include <kyt_sdk/start_by_file.h>
 #include <linux/capability.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 
@@ -13,6 +16,7 @@
 #include <sstream>
 
 #include "commlib/qollib/os/file/file.h"
+#include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/plugins/testing/packets.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "testing/backend/file_announcer.h"
@@ -24,6 +28,17 @@
 #include "testing/hand_moved_clock.h"
 #include "testing/network/fixed_resolver.h"
 #include "testing/process/fresh_process.h"
+
+// The milliseconds that the system gives a silent host, unless 0: then it is what the library says.
+static unsigned patience_of_system = 0;
+
+extern "C" int setsockopt(int socket, int level, int option, const void* value,
+                          socklen_t length) noexcept {
+  static const auto set = reinterpret_cast<decltype(&setsockopt)>(dlsym(RTLD_NEXT, "setsockopt"));
+  if (patience_of_system != 0 && level == IPPROTO_TCP && option == TCP_USER_TIMEOUT)
+    value = &patience_of_system;
+  return set(socket, level, option, value, length);
+}
 
 namespace {
 
@@ -71,6 +86,17 @@ struct Server {
     files.announce(file);
     start();
     clock.advance(5s);
+  }
+
+  // The game has much to say, and nothing arrives.
+  void send_in_vain_until_logged(const std::string& line) {
+    using namespace kyt_sdk_impl::KytSdkCommSvc;
+    backend.stop_reading(true);
+    const std::string much(60'000, 'x');
+    eventually([&] {
+      send_pkg_to_backend(7, nullptr, much.data(), 60'000, kBackendService, {20039, 0});
+      return has_logged(line);
+    });
   }
 
   // The text check has its words, or knows that there are none, a moment after its start.
@@ -257,15 +283,27 @@ const struct Trouble {
      [](Server& server) {
        server.start_and_download({"words", id_of("new"), server.web.serve("words", "other")});
      }},
+    {"fail to push send buf",
+     [](Server& server) {
+       server.start();
+       server.send_in_vain_until_logged("fail to push send buf");
+     }},
+    {"recv error, recvret: -1, error: 10060",
+     [](Server& server) {
+       patience_of_system = 1;
+       server.start();
+       server.send_in_vain_until_logged("error: 10060");
+     }},
 };
 
-// What stands between backticks in the first column of the page's table.
+// What stands between backticks in the first column of the page's two tables.
 std::set<std::string> lines_of_the_page() {
   std::ifstream page(OPERATORS_PAGE);
   std::set<std::string> lines;
   bool in_section = false;
   for (std::string row; std::getline(page, row);) {
-    if (row.starts_with("## ")) in_section = row == "## When nothing arrives";
+    if (row.starts_with("## "))
+      in_section = row == "## A distant backend" || row == "## When nothing arrives";
     if (!in_section || !row.starts_with("| `")) continue;
     std::istringstream cell(row.substr(0, row.find(" | ")));
     for (std::string text; std::getline(cell, text, '`') && std::getline(cell, text, '`');)
