@@ -1,8 +1,8 @@
 // Traffic while a part of the backend fails: one of its hosts, one of its proxies, or all of it for
 // a moment. Clients' packets may be lost then, but not who joins and leaves, and no punishment.
+#include <algorithm>
 #include <atomic>
 #include <functional>
-#include <set>
 #include <string>
 #include <thread>
 #include <vector>
@@ -19,7 +19,9 @@ namespace {
 using std::chrono::seconds;
 
 constexpr uint32_t kJoins = 310039;
+constexpr uint32_t kLeaves = 310041;
 constexpr uint32_t kPunishment = 300003;
+constexpr uint32_t kBusinessData = 350019;
 
 class PartialFailure : public Traffic {
  protected:
@@ -34,17 +36,57 @@ class PartialFailure : public Traffic {
     }));
   }
 
-  // The bodies of what the backend got with this command, in their order.
+  // One more, to where the proxy's name leads now.
+  void add_connection(HandMovedClock& clock) {
+    ASSERT_TRUE(eventually(all_connected));
+    KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
+    const auto more = std::make_shared<Config>(*config());
+    ++more->connect_config_.data_proxy_link_cnt_;
+    set_config(more);
+    clock.advance(std::chrono::minutes(1));
+    send(0, "hello");  // wakes the I/O thread, which looks at the clock
+    ASSERT_EQ(backend_.wait_for_connections(1), 1u);
+    ASSERT_TRUE(eventually(all_connected));
+  }
+
+  // The bodies of what the backend got with this command: player by player, each in their order.
   std::vector<std::string> received(uint32_t command, size_t count) {
     std::vector<std::string> bodies;
     eventually([&] {
       bodies.clear();
-      for (const auto& message : backend_.wait_for_messages(0)) {
+      auto messages = backend_.wait_for_messages(0);
+      std::ranges::stable_sort(messages, {}, &WireMessage::uin);
+      for (const auto& message : messages) {
         if (message.command == command) bodies.push_back(message.body);
       }
       return bodies.size() >= count;
     });
     return bodies;
+  }
+
+  // The I/O thread may need a moment to make room in the pipe.
+  static bool join(uint32_t uin, const std::string& body) {
+    return eventually([&] { return try_to_send(uin, body, kJoins) == 0; });
+  }
+
+  // A player joins again and again, amid so many packets, or whatever has this command, that the
+  // connection has no more room for those. False when there is none for who joins.
+  static bool crowd(uint32_t uin, uint32_t command, HandMovedClock& clock,
+                    std::vector<std::string>* joined) {
+    const uint64_t lost = counted(KytSdkStatId::kFramesLost, command);
+    const std::string packet(60'000, 'x');
+    for (int i = 0; counted(KytSdkStatId::kFramesLost, command) == lost; ++i) {
+      clock.advance(std::chrono::milliseconds(10));
+      const uint64_t held = counted(KytSdkStatId::kPoolExhausted);
+      try_to_send(uin, packet, command);
+      joined->push_back(std::to_string(i));
+      if (!join(uin, joined->back())) return false;
+      eventually([&] {
+        return KytSdkBusMgr::instance().is_send_bus_empty() ||
+               counted(KytSdkStatId::kPoolExhausted) > held;
+      });
+    }
+    return true;
   }
 };
 
@@ -84,7 +126,7 @@ TEST_F(PartialFailure, IsOutlivedByWhatTheGameSaysMeanwhile) {
   EXPECT_EQ(received(kJoins, 100), numbers(100)) << "once, and in their order";
 }
 
-TEST_F(PartialFailure, LosesWhatHasWaitedForHalfAMinute) {
+TEST_F(PartialFailure, LosesWhatHasWaitedForAMinute) {
   HandMovedClock clock;
   start();
   stop_backend();
@@ -95,7 +137,7 @@ TEST_F(PartialFailure, LosesWhatHasWaitedForHalfAMinute) {
   clock.advance(seconds(20));
   for (uint32_t uin = 0; uin < 100; ++uin) try_to_send(uin, "in time", kJoins);
   ASSERT_TRUE(eventually([] { return KytSdkBusMgr::instance().is_send_bus_empty(); }));
-  clock.advance(seconds(11));
+  clock.advance(seconds(41));
   EXPECT_TRUE(eventually([&] { return counted(KytSdkStatId::kFramesLost, kJoins) == lost + 100; }));
   EXPECT_EQ(counted(KytSdkStatId::kFramesLostByTarget, kDataProxy), lost_to_proxy + 100);
   backend_.start();
@@ -103,37 +145,40 @@ TEST_F(PartialFailure, LosesWhatHasWaitedForHalfAMinute) {
   EXPECT_EQ(received(kJoins, 100), std::vector<std::string>(100, "in time"));
 }
 
+// Its connections get stuck one after the other.
 TEST_F(PartialFailure, LeavesRoomForWhoJoins) {
+  const auto goes = [&] { stop_backend(); };
+  const auto comes = [&] { backend_.start(); };
   const struct {
     const char* behaviour;
+    uint32_t command;
     std::function<void()> begins, ends;
   } kCases[] = {
-      {"is gone", [&] { stop_backend(); }, [&] { backend_.start(); }},
-      {"takes nothing", [&] { backend_.stop_reading(true); },
+      {"is gone", kCommand, goes, comes},
+      {"takes nothing", kCommand, [&] { backend_.stop_reading(true); },
        [&] { backend_.stop_reading(false); }},
   };
   HandMovedClock clock;
-  connections_ = 1;
+  connections_ = 4;
   start();
-  ASSERT_EQ(backend_.wait_for_connections(1), 1u);
+  ASSERT_EQ(backend_.wait_for_connections(4), 4u);
   std::vector<std::string> joined;
-  for (const auto& [behaviour, begins, ends] : kCases) {
+  uint32_t player = 0;
+  for (const auto& [behaviour, command, begins, ends] : kCases) {
     SCOPED_TRACE(behaviour);
     begins();
-    const uint64_t lost = counted(KytSdkStatId::kFramesLost, kCommand);
-    ASSERT_TRUE(eventually([&] {
-      clock.advance(std::chrono::milliseconds(10));
-      try_to_send(1, std::string(60'000, 'x'));
-      return counted(KytSdkStatId::kFramesLost, kCommand) > lost;
-    }));
-    for (auto player : numbers(3000)) {
-      player.resize(1000);
-      ASSERT_EQ(try_to_send(1, player, kJoins), 0);
-      joined.push_back(player);
+    for (int i = 0; i < 4; ++i, ++player) {
+      ASSERT_TRUE(crowd(player, command, clock, &joined));
+      for (auto body : numbers(800)) {
+        body.resize(1000);
+        ASSERT_TRUE(join(player, body));
+        joined.push_back(body);
+      }
     }
     ends();
     clock.advance(seconds(1));
-    EXPECT_TRUE(received(kJoins, joined.size()) == joined);
+    EXPECT_TRUE(received(kJoins, joined.size()) == joined)
+        << "all, and each player's in their order";
   }
 }
 
@@ -158,29 +203,27 @@ TEST_F(PartialFailure, OfTheGamesLoopCostsNoPunishment) {
   EXPECT_EQ(punishments, numbers(100));
 }
 
-// What waits for a host that takes nothing goes to another one, before it fills all the buffers.
+// What waits for it goes to another one, once the system has given it up.
 TEST_F(PartialFailure, OfOneHostIsNotFeltByTheOthersPlayers) {
   StandInBackend frozen;
-  const FixedResolver names({{"data.test", {frozen.ip(), backend_.ip()}}});
-  connections_ = 8;  // some to each
   HandMovedClock clock;
-  start();
-  ASSERT_TRUE(eventually(all_connected));
-  frozen.stop_reading(true);
-  const std::string packet(60'000, 'x');
-  const uint64_t exhausted = counted(KytSdkStatId::kPoolExhausted);
-  for (uint32_t uin = 0; counted(KytSdkStatId::kPoolExhausted) == exhausted; ++uin) {
-    try_to_send(uin, packet);
+  connections_ = 1;
+  {
+    const FixedResolver names({{"data.test", {frozen.ip()}}});
+    start();
   }
-  EXPECT_TRUE(eventually([&] {
-    clock.advance(std::chrono::milliseconds(100));
-    for (uint32_t uin = 0; uin < 8; ++uin) try_to_send(uin, "hello");
-    std::set<uint32_t> players;
-    for (const auto& message : backend_.wait_for_messages(0)) {
-      if (message.body == "hello") players.insert(message.uin);
-    }
-    return players.size() == 8;
-  }));
+  const FixedResolver names({{"data.test", {backend_.ip()}}});
+  add_connection(clock);
+  frozen.stop_reading(true);
+  std::vector<std::string> joined;
+  ASSERT_TRUE(crowd(0, kCommand, clock, &joined));
+  ASSERT_EQ(try_to_send(0, "0", kLeaves), 0);
+  ASSERT_TRUE(crowd(0, kBusinessData, clock, &joined));  // they may fill the rest
+  ASSERT_EQ(try_to_send(1, "1", kLeaves), 0);
+  EXPECT_EQ(received(kLeaves, 1), std::vector<std::string>{"1"});
+  clock.advance(seconds(33));
+  frozen.stop();
+  EXPECT_EQ(received(kLeaves, 2), (std::vector<std::string>{"0", "1"}));
 }
 
 // The proxies share the buffers.

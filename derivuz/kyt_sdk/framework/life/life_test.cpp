@@ -485,7 +485,7 @@ TEST(Link, SendsTokenAndVersionAgainWhenItLostThem) {
     KytSdkFramework::send_auth_token("games-token");
     clock.advance(std::chrono::seconds(5));  // the version's first turn
     EXPECT_TRUE(eventually([&] {
-      clock.advance(milliseconds(100));  // they wait for the backend for half a minute
+      clock.advance(milliseconds(100));  // they wait for the backend for a minute
       return counted(KytSdkStatId::kFramesLost, 4340001) > 0 &&
              counted(KytSdkStatId::kFramesLost, 55050005) > 0;
     }));

@@ -199,7 +199,7 @@ const struct Trouble {
      [](Server& server) {
        server.start_without_backend();
        eventually([&] {
-         server.clock.advance(1s);  // the token waits for half a minute
+         server.clock.advance(1s);  // the token waits for a minute
          return server.has_logged("send frame fail");
        });
      }},

@@ -18,20 +18,19 @@ void KytSdkBufItem::move_to_start() {
   write_position_ = size;
 }
 
-KytSdkBufMemPool::Buffer KytSdkBufMemPool::allocate_buffer(uint32_t proxy_type) {
-  const size_t share = most_buffers() * 5 / 8;
-  size_t& used = used_[proxy_type];
-  if (used >= share) return nullptr;
+// All connections to one proxy get five eighths together, since there may be another proxy.
+size_t KytSdkBufMemPool::part_of_each(size_t connections) {
+  return std::max<size_t>(2, most_buffers() * 5 / 8 / connections);
+}
+
+KytSdkBufMemPool::Buffer KytSdkBufMemPool::allocate_buffer() {
   if (free_.empty() && !extend_bufferlist()) return nullptr;
   Buffer buffer = std::move(free_.back());
   free_.pop_back();
-  buffer->proxy_type_ = proxy_type;
-  ++used;
   return buffer;
 }
 
 void KytSdkBufMemPool::release_buffer(Buffer buffer) {
-  --used_[buffer->proxy_type_];
   buffer->clear();
   free_.push_back(std::move(buffer));
 }

@@ -1,13 +1,12 @@
 // KytSdkBufMemPool: the buffers in which frames wait until their connection has sent them.
 //
 // The pool grows as far as the configuration allows and never shrinks, so that sending
-// allocates nothing once it is warm. No proxy gets them all: what waits for one that is slow must
-// not hold up the other. Only the I/O thread uses the pool.
+// allocates nothing once it is warm. Each connection keeps to its part: what waits for one that is
+// slow must not hold up the others. Only the I/O thread uses the pool.
 #pragma once
 
 #include <cstddef>
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -20,8 +19,7 @@ namespace kyt_sdk_impl {
 struct KytSdkBufItem {
   static constexpr size_t kSize = 65552;  // the longest frame and a little more
 
-  uint32_t proxy_type_ = 0;  // whose it is while it is in use
-  QOL_Time_Value begun_;     // uptime, when its first frame came
+  QOL_Time_Value begun_;  // uptime, when its first frame came
   size_t read_position_ = 0;
   size_t write_position_ = 0;
   uint8_t data_[kSize];
@@ -38,22 +36,24 @@ class KytSdkBufMemPool : public QOL_NON_Copyable {
  public:
   using Buffer = std::unique_ptr<KytSdkBufItem>;
 
-  // For a frame to this proxy. Null when the proxy has its share, or when all buffers are in use
-  // and the pool may not grow.
-  Buffer allocate_buffer(uint32_t proxy_type);
+  static constexpr size_t kMostBuffers = 256;
+
+  // How many buffers each connection may fill, when there are so many to its proxy.
+  static size_t part_of_each(size_t connections);
+
+  // Null when all buffers are in use and the pool may not grow.
+  Buffer allocate_buffer();
   void release_buffer(Buffer buffer);
 
   size_t capacity() const { return capacity_; }  // all buffers, free or in use
 
  private:
   static constexpr size_t kStep = 16;  // it grows by so many
-  static constexpr size_t kMostBuffers = 256;
 
   static size_t most_buffers();
   bool extend_bufferlist();
 
   size_t capacity_ = 0;
-  std::map<uint32_t, size_t> used_;  // by proxy
   std::vector<Buffer> free_;
 };
 

@@ -12,6 +12,7 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
+#include "derivuz/kyt_sdk/link/frame/perishable.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -141,20 +142,21 @@ int32_t KytSdkEventHandlerMgr::process_send_data(const LightFrameHead& frame, QO
     SDK_LOG_LIMITED(kLogError, "have not valid connection for proxy %u", proxy_type);
     return kNoConnection;
   }
-  const int32_t result = connection->process_send_data(frame, now);
-  if (result == kNoPoolBuffer) close_stuck_connections(proxy_type);
-  return result;
+  const size_t part = KytSdkBufMemPool::part_of_each(connections_.at(proxy_type).size());
+  const int32_t result = connection->process_send_data(frame, part, now);
+  if (result != kNoPoolBuffer || may_hold_up_others(frame, *connection)) return result;
+  return connection->lose(frame);
 }
 
-// The connections to a proxy share its buffers: a host that takes nothing must not hold up the
-// others. When none gets on, the proxy itself is busy, and another connection would not help.
-void KytSdkEventHandlerMgr::close_stuck_connections(uint32_t proxy_type) {
-  const auto& connections = connections_[proxy_type];
-  const auto is_stuck = [](const auto& connection) { return connection->is_stuck(); };
-  if (std::ranges::all_of(connections, is_stuck)) return;
-  for (const auto& connection : connections) {
-    if (is_stuck(connection)) connection->handle_close();
-  }
+// A frame that waits for room holds up all that go to its proxy. That is right while its connection
+// is merely busy. Where the peer takes nothing, the frame is lost instead; but if no other
+// connection gets on either, only a perishable one is.
+bool KytSdkEventHandlerMgr::may_hold_up_others(const LightFrameHead& frame,
+                                               const Connection& connection) const {
+  if (!connection.is_stuck()) return true;
+  return !is_perishable(frame.app_frame().frame_command_) &&
+         std::ranges::all_of(connections_.at(connection.proxy_type()),
+                             [](const auto& other) { return other->is_stuck(); });
 }
 
 bool KytSdkEventHandlerMgr::write_all_data_to_peers() {

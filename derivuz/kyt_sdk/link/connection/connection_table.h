@@ -1,6 +1,10 @@
 // KytSdkEventHandlerMgr: the connections to the proxies, as many to each as the configuration
 // says. A player's frames all take the same one, so they arrive in order.
 //
+// Each connection fills only its own part of the buffers. So while a host takes nothing, its
+// players' frames wait, those without room are lost, and everybody else's get on. After half a
+// minute the system gives the host up, and what waits goes to another one.
+//
 // The I/O thread keeps it: it adds connections, repairs them and sends through them. Until
 // that thread runs, whoever starts the link does. Other threads may only ask for its state.
 #pragma once
@@ -38,8 +42,9 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   // Adds what is missing and connects again what is closed; after a hot update, everything.
   void reconnect_if_need();
 
-  // Hands a frame to the connection that its uin picks. kNoConnection when there is none to
-  // its proxy, else the result of KytSdkTCPEventHandler::process_send_data.
+  // Hands a frame to the connection that its uin picks. 0, kNoConnection when there is none to its
+  // proxy, kNoPoolBuffer when the frame has to wait for room, and kSendQueueFull when it is lost,
+  // since it would hold up the others for too long.
   int32_t process_send_data(const LightFrameHead& frame, QOL_Time_Value now);
 
   // Sends what was handed over, and connects again where frames wait for it, or where a connect
@@ -60,7 +65,7 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   int add_missing_connections(uint32_t proxy_type);
   Connection& add_handler(uint32_t proxy_type);
   Connection* get_handler_by_uin_hash(uint32_t proxy_type, uint32_t uin) const;
-  void close_stuck_connections(uint32_t proxy_type);
+  bool may_hold_up_others(const LightFrameHead& frame, const Connection& connection) const;
   void take_hot_update();
 
   template <class Visit>

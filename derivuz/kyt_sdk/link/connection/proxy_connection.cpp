@@ -24,12 +24,12 @@ namespace {
 
 // The proxy's host may be silent for so long. A proxy that takes nothing counts as gone, too.
 const QOL_Time_Value kLongestSilence(30);
-const QOL_Time_Value kLongestWait(30);  // a frame that has waited for so long is lost
+
+// A frame that has waited for so long is lost. What has waited since a silence began is not.
+const QOL_Time_Value kLongestWait(60);
+
 const QOL_Time_Value kLongestConnect(3);
 const QOL_Time_Value kStuckAfter(1);
-
-// Perishable frames may fill so many while the peer takes nothing: the others need the rest.
-constexpr size_t kMostWaitingBuffers = 64;
 
 std::atomic<void (*)(uint32_t command)> loss_listener{nullptr};
 
@@ -56,7 +56,7 @@ const QOL_Time_Value KytSdkTCPEventHandler::kPauseBetweenTries(0, 100'000);
 
 KytSdkTCPEventHandler::KytSdkTCPEventHandler(uint32_t proxy_type, QOL_Reactor* reactor,
                                              KytSdkBufMemPool& pool)
-    : QOL_Event_Handler(reactor), proxy_type_(proxy_type), queue_(pool, proxy_type) {}
+    : QOL_Event_Handler(reactor), proxy_type_(proxy_type), queue_(pool) {}
 
 KytSdkTCPEventHandler::~KytSdkTCPEventHandler() { end(); }
 
@@ -210,17 +210,11 @@ void KytSdkTCPEventHandler::push_received_frame(const LightFrameHead& head) {
 
 // ---- Sending
 
-int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame, QOL_Time_Value now) {
+int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame, size_t part,
+                                                 QOL_Time_Value now) {
   const size_t buffers = queue_.buffers();
-  if (buffers >= kMostWaitingBuffers && (!is_status_normal() || is_stuck()) &&
-      is_perishable(frame.app_frame().frame_command_)) {
-    SDK_LOG_LIMITED(kLogError,
-                    "fail to push buf to send dequeue, still try to send remaining data, ret: %d",
-                    kSendQueueFull);
-    report_lost_frame(frame);
-    return kSendQueueFull;
-  }
-  if (!queue_.append(frame, now)) return kNoPoolBuffer;
+  const bool leaves_half = is_perishable(frame.app_frame().frame_command_);
+  if (!queue_.append(frame, leaves_half ? part / 2 : part, now)) return kNoPoolBuffer;
   if (!is_valid()) {
     SDK_LOG_LIMITED(kLogError, "handler(%d) is no-active status when send data", get_handle());
   }
@@ -230,14 +224,22 @@ int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame, QO
   return 0;
 }
 
+int32_t KytSdkTCPEventHandler::lose(const LightFrameHead& frame) {
+  SDK_LOG_LIMITED(kLogError,
+                  "fail to push buf to send dequeue, still try to send remaining data, ret: %d",
+                  kSendQueueFull);
+  report_lost_frame(frame);
+  return kSendQueueFull;
+}
+
 size_t KytSdkTCPEventHandler::bytes_under_way() const {
   return queue_.bytes() +
          (is_status_normal() ? QOL_OS::bytes_not_received(socket_.get_handle()) : 0);
 }
 
 bool KytSdkTCPEventHandler::is_stuck() const {
-  const bool waits_for_peer = !is_status_normal() || waits_to_write();
-  return has_frames() && waits_for_peer && QOL_OS::get_uptime() - last_progress_ >= kStuckAfter;
+  if (!is_status_normal()) return true;
+  return waits_to_write() && QOL_OS::get_uptime() - last_progress_ >= kStuckAfter;
 }
 
 int KytSdkTCPEventHandler::handle_output() {

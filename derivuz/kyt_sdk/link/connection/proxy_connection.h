@@ -1,13 +1,14 @@
 // KytSdkTCPEventHandler: one TCP connection to a proxy.
 //
 //   connection.reconnect_to("10.1.2.3");
-//   connection.process_send_data(frame);      // it may wait until the connection stands
+//   connection.process_send_data(frame, part, now);  // it may wait until the connection stands
 //   connection.write_all_data_to_peer();
 //
 // What arrives is cut into frames, and those go into the receive pipe. When the connection
 // fails, for whatever reason, it can connect again, and the frames that wait go along. One that
-// was cut is lost, and so is what has waited for 30 seconds. All this belongs to the I/O thread;
-// only the two questions after its state are for everybody.
+// was cut is lost, and so is what has waited for a minute by then; as long as the connection
+// stands, no frame is too old. All this belongs to the I/O thread; only the two questions after its
+// state are for everybody.
 #pragma once
 
 #include <atomic>
@@ -49,15 +50,19 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether it has tried for so long that another address may be faster.
   bool is_connect_overdue() const;
 
-  // Queues a frame. 0, kNoPoolBuffer while buffers are short, and kSendQueueFull for a perishable
-  // one that is lost, since too many wait for a peer that takes nothing.
-  int32_t process_send_data(const LightFrameHead& frame, QOL_Time_Value now);
+  // Queues a frame. 0, or kNoPoolBuffer when there is no room: `part` is the number of buffers that
+  // this connection may fill, and perishable frames leave half of them to the others.
+  int32_t process_send_data(const LightFrameHead& frame, size_t part, QOL_Time_Value now);
+
+  // Reports a frame that is lost, since there was no room for it. kSendQueueFull.
+  int32_t lose(const LightFrameHead& frame);
+
   bool has_frames() const { return !queue_.empty(); }
 
   // What the peer's host has yet to receive: of the queue, and of what the system has taken.
   size_t bytes_under_way() const;
 
-  // Whether frames have waited for more than a second while the peer took nothing.
+  // Whether the peer can't be reached, or has taken nothing for a second while frames waited.
   bool is_stuck() const;
 
   // Sends as much as the system takes; the reactor does the rest. 0, or kWriteFailed after

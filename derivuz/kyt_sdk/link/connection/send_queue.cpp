@@ -7,8 +7,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Frames are lost by the buffer, so those in one are of about the same age.
-constexpr QOL_Time_Value kOneAge(1);
+// Frames are lost by the buffer, so those in one should be of about the same age.
+constexpr QOL_Time_Value kOneAge(10);
 
 LightFrameHead& frame_at(KytSdkBufItem& buffer, size_t position) {
   return *reinterpret_cast<LightFrameHead*>(buffer.data_ + position);
@@ -16,19 +16,26 @@ LightFrameHead& frame_at(KytSdkBufItem& buffer, size_t position) {
 
 }  // namespace
 
-bool SendQueue::append(const LightFrameHead& frame, QOL_Time_Value now) {
+bool SendQueue::append(const LightFrameHead& frame, size_t most_buffers, QOL_Time_Value now) {
+  if (count_ > most_buffers) return false;
   const size_t length = frame.frame_len_;
-  if (empty() || at(count_ - 1)->room_size() < length || now - at(count_ - 1)->begun_ >= kOneAge) {
-    if (count_ == kCapacity) return false;
-    auto buffer = pool_.allocate_buffer(proxy_type_);
-    if (!buffer) return false;
-    buffer->begun_ = now;
-    at(count_++) = std::move(buffer);
+  const bool fits = !empty() && at(count_ - 1)->room_size() >= length;
+  if (!fits || now - at(count_ - 1)->begun_ >= kOneAge) {
+    const bool begun = count_ < most_buffers && begin_buffer(now);
+    if (!begun && !fits) return false;
   }
   KytSdkBufItem& last = *at(count_ - 1);
   memcpy(last.room(), &frame, length);
   reinterpret_cast<LightFrameHead*>(last.room())->turn_to_network();
   last.write_position_ += length;
+  return true;
+}
+
+bool SendQueue::begin_buffer(QOL_Time_Value now) {
+  auto buffer = pool_.allocate_buffer();
+  if (!buffer) return false;
+  buffer->begun_ = now;
+  at(count_++) = std::move(buffer);
   return true;
 }
 

@@ -20,13 +20,12 @@ namespace kyt_sdk_impl {
 
 class SendQueue : public QOL_NON_Copyable {
  public:
-  static constexpr size_t kCapacity = 256;  // buffers
-
   // The queue takes its buffers from the pool and gives them back.
-  SendQueue(KytSdkBufMemPool& pool, uint32_t proxy_type) : pool_(pool), proxy_type_(proxy_type) {}
+  explicit SendQueue(KytSdkBufMemPool& pool) : pool_(pool) {}
 
-  // Copies a frame behind the others. False when there is no buffer for it.
-  bool append(const LightFrameHead& frame, QOL_Time_Value now);
+  // Copies a frame behind the others. False when there is no room for it in the first
+  // `most_buffers` of the queue, or the pool has none left.
+  bool append(const LightFrameHead& frame, size_t most_buffers, QOL_Time_Value now);
 
   bool empty() const { return count_ == 0; }
   size_t buffers() const { return count_; }
@@ -41,16 +40,18 @@ class SendQueue : public QOL_NON_Copyable {
   // The connection has broken: no other one can go on within a frame, so one that was cut is lost.
   void drop_cut_frame(const Lost& lost);
 
-  // Without a connection: loses the frames that came before `time`, give or take a second.
+  // Without a connection: loses the frames that came before `time`, and what shares their buffers.
   void drop_older_than(QOL_Time_Value time, const Lost& lost);
 
  private:
+  static constexpr size_t kCapacity = KytSdkBufMemPool::kMostBuffers;  // so it is never full
+
   KytSdkBufMemPool::Buffer& at(size_t index) { return buffers_[(head_ + index) % kCapacity]; }
   const KytSdkBufItem& at(size_t index) const { return *buffers_[(head_ + index) % kCapacity]; }
+  bool begin_buffer(QOL_Time_Value now);
   void release_front();
 
   KytSdkBufMemPool& pool_;
-  const uint32_t proxy_type_;
   std::array<KytSdkBufMemPool::Buffer, kCapacity> buffers_;  // a ring
   size_t head_ = 0;
   size_t count_ = 0;

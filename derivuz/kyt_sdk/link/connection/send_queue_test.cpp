@@ -9,8 +9,6 @@
 #include <utility>
 #include <vector>
 
-#include "derivuz/kyt_sdk/link/address/proxy.h"
-
 namespace kyt_sdk_impl {
 namespace {
 
@@ -30,8 +28,9 @@ std::string on_the_wire(std::vector<uint8_t> bytes) {
 
 class SendQueueTest : public testing::Test {
  protected:
-  bool append(const std::vector<uint8_t>& bytes) {
-    return queue_.append(*reinterpret_cast<const LightFrameHead*>(bytes.data()), now_);
+  bool append(const std::vector<uint8_t>& bytes, size_t most_buffers = 100) {
+    return queue_.append(*reinterpret_cast<const LightFrameHead*>(bytes.data()), most_buffers,
+                         now_);
   }
 
   // Sends up to `most` bytes, as a socket would take them.
@@ -55,7 +54,7 @@ class SendQueueTest : public testing::Test {
   }
 
   KytSdkBufMemPool pool_;
-  SendQueue queue_{pool_, kDataProxy};
+  SendQueue queue_{pool_};
   QOL_Time_Value now_{100};
 };
 
@@ -105,14 +104,14 @@ TEST_F(SendQueueTest, LosesOnlyAFrameThatWasCut) {
 TEST_F(SendQueueTest, LosesFramesByTheirAge) {
   for (const char letter : {'a', 'b', 'c', 'd', 'e'}) {
     append(frame(letter, 100));
-    now_ += QOL_Time_Value(0, 600'000);
+    now_ += QOL_Time_Value(6);
   }
   const struct {
     QOL_Time_Value older_than;
     const char* lost;
   } kCases[] = {{QOL_Time_Value(100), ""},
-                {QOL_Time_Value(101), "ab"},
-                {QOL_Time_Value(102), "cd"},
+                {QOL_Time_Value(110), "ab"},
+                {QOL_Time_Value(120), "cd"},
                 {QOL_Time_Value(INT32_MAX), "e"}};
   for (const auto& row : kCases) {
     std::string lost;
@@ -122,13 +121,16 @@ TEST_F(SendQueueTest, LosesFramesByTheirAge) {
   EXPECT_TRUE(queue_.empty());
 }
 
-TEST_F(SendQueueTest, TakesFramesAsLongAsThePoolHasBuffers) {
+TEST_F(SendQueueTest, FillsNoMoreBuffersThanItMay) {
   int frames = 0;
-  while (append(frame('x', 65'000))) ++frames;
-  EXPECT_EQ(frames, 160);                // the other proxy's connections need some, too
-  EXPECT_TRUE(append(frame('y', 500)));  // there is room behind the last one
-  send(65'000);
-  EXPECT_TRUE(append(frame('z', 65'000)));
+  while (append(frame('x', 65'000), 5)) ++frames;
+  EXPECT_EQ(frames, 5);
+  EXPECT_FALSE(append(frame('y', 100), 4)) << "the fifth is not for this frame";
+  now_ += QOL_Time_Value(60);
+  EXPECT_TRUE(append(frame('y', 100), 5)) << "an old buffer is better than none";
+  EXPECT_TRUE(append(frame('x', 65'000), 6));
+  send(2 * 65'000);
+  EXPECT_TRUE(append(frame('x', 65'000), 5));
 }
 
 }  // namespace
