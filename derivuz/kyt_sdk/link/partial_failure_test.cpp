@@ -21,6 +21,7 @@ using std::chrono::seconds;
 constexpr uint32_t kJoins = 310039;
 constexpr uint32_t kLeaves = 310041;
 constexpr uint32_t kPunishment = 300003;
+constexpr uint32_t kBill = 2000201;
 constexpr uint32_t kBusinessData = 350019;
 
 class PartialFailure : public Traffic {
@@ -155,6 +156,7 @@ TEST_F(PartialFailure, LeavesRoomForWhoJoins) {
     std::function<void()> begins, ends;
   } kCases[] = {
       {"is gone", kCommand, goes, comes},
+      {"is gone, and bills are written", kBill, goes, comes},
       {"takes nothing", kCommand, [&] { backend_.stop_reading(true); },
        [&] { backend_.stop_reading(false); }},
   };

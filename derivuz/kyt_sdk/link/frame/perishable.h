@@ -1,6 +1,6 @@
-// Clients' packets and texts, with what comes back for them, are nearly all that the link carries,
-// and each is worth little once it is late. So wherever frames wait, these leave a part of the room
-// to everything else: who joins and leaves, punishments, questions.
+// Clients' packets and texts, with what comes back for them and the bills about them, are nearly
+// all that the link carries, and each alone is worth little. So wherever frames wait, these leave a
+// part of the room to everything else: who joins and leaves, punishments, questions.
 #pragma once
 
 #include <cstdint>
@@ -18,6 +18,7 @@ constexpr bool is_perishable(uint32_t command) {
     case 20140063:
     case 25000014:  // and their verdicts
     case 20140064:
+    case 2000201:  // bills, and lines of the log
       return true;
     default:
       return false;
