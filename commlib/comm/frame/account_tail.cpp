@@ -22,24 +22,16 @@ int32_t append_account_tail(Comm_App_Frame& frame, size_t capacity, const Accoun
   return 0;
 }
 
-bool account_tail_fits(const Comm_App_Frame& frame) {
-  const auto data = frame.appdata();
-  return data.size() >= kLengthBytes &&
-         ksb::load_big_endian<uint32_t>(data.last(kLengthBytes).data()) <=
-             data.size() - kLengthBytes;
-}
-
 int32_t remove_account_tail(Comm_App_Frame& frame, AccountRecord* account,
                             uint32_t* announced_length) {
   const auto data = frame.appdata();
-  const bool fits = account_tail_fits(frame);
   *announced_length = 0;
   if (data.size() < kLengthBytes) return comm::kAccountLengthInvalid;
 
   const uint32_t length = ksb::load_big_endian<uint32_t>(data.last(kLengthBytes).data());
   *announced_length = length;
   frame.frame_len_ -= kLengthBytes;
-  if (!fits) return comm::kAccountLengthInvalid;
+  if (length > data.size() - kLengthBytes) return comm::kAccountLengthInvalid;
 
   const int32_t result =
       account->unpack_from_buffer(data.last(length + kLengthBytes).data(), length, nullptr);

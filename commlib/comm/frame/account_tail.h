@@ -12,9 +12,6 @@
 // the frame keeps its length: -1 when there is no room for the whole tail.
 int32_t append_account_tail(Comm_App_Frame& frame, size_t capacity, const AccountRecord& account);
 
-// Whether the frame is long enough for the account that its last bytes announce.
-bool account_tail_fits(const Comm_App_Frame& frame);
-
 // Takes the tail off the frame. 0, kAccountLengthInvalid, or the account's unpack result; a tail
 // that fails leaves the frame without its last four bytes, the length.
 int32_t remove_account_tail(Comm_App_Frame& frame, AccountRecord* account,

@@ -80,7 +80,6 @@ std::string with(std::string frame, size_t offset, uint32_t number) {
 TEST_F(Traffic, WithHostileBytesEndsTheirConnectionAlone) {
   const std::string plain = WireMessage{.command = kReply, .body = "x"}.encode();
   const std::string extended = WireMessage{.extension = "", .command = kReply}.encode();
-  const std::string named = WireMessage{.command = kReply, .player = WirePlayer{"abc"}}.encode();
   const size_t kAppLength = 50;
   std::string noise;
   for (int i = 0; i < 70'000; ++i) noise += static_cast<char>(i * 31 >> 3 | 0x80);
@@ -97,8 +96,6 @@ TEST_F(Traffic, WithHostileBytesEndsTheirConnectionAlone) {
       {"an app frame past the end", with(plain, kAppLength, 52)},
       {"an extension past the end", with(extended, 50, 60'000)},
       {"the longest extension", with(extended, 50, 0xFFFFFFFF)},
-      {"an account longer than the frame", with(named, named.size() - 4, 1000)},
-      {"an account cut short", with(with(named, kAppLength, 60), 0, 110).substr(0, 110)},
       {"noise", noise},
   };
   start();
@@ -114,6 +111,22 @@ TEST_F(Traffic, WithHostileBytesEndsTheirConnectionAlone) {
     EXPECT_GT(connection_of(1), before[1]);
     EXPECT_EQ(connection_of(2), before[2]);
   }
+}
+
+TEST_F(Traffic, WithABadAccountLosesThatFrameAlone) {
+  const std::string named = WireMessage{.command = kReply, .player = WirePlayer{"abc"}}.encode();
+  const std::string bad = with(named, named.size() - 4, 1000);
+  backend_.answer(kCommand + 1, [&](const WireMessage& asked) {
+    return asked.reply(kReply, "before it").encode() + bad +
+           asked.reply(kReply, "behind it").encode();
+  });
+  start();
+  const int connection = connection_of(1);
+  ASSERT_EQ(try_to_send(1, "?", kCommand + 1), 0);
+  backend_.wait_for_messages(++messages_);
+  EXPECT_EQ(receive(), "before it");
+  EXPECT_EQ(receive(), "behind it");
+  EXPECT_EQ(connection_of(1), connection);
 }
 
 TEST_F(Traffic, ConnectsAgainToAProxyThatWroteAFrameAndReset) {

@@ -10,6 +10,7 @@
 #include "derivuz/kyt_sdk/framework/testing/receive_message.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
+#include "testing/log_lines.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -139,6 +140,18 @@ TEST_F(Dispatch, TellsThePluginWhoThePlayerIs) {
   receive_message(313015, inner_frame(300003, "x"));
   handler_.proc_received_server_msg();
   EXPECT_EQ(account, "abc");
+}
+
+TEST_F(Dispatch, GoesOnBehindAFrameThatDoesNotUnpack) {
+  const LogLines log;
+  receive_message(300003, "bad", std::string(70, 'x'));  // a longer name than any
+  receive_message(300003, "good");
+  EXPECT_EQ(handler_.proc_received_server_msg(), kFetchFailed);
+  EXPECT_EQ(counted(KytSdkStatId::kReceivePipeFailed, 0), 1u);
+  EXPECT_NE(log.text().find("fail to fetch frame from socket channel, ret: 5043045"),
+            std::string::npos);
+  EXPECT_EQ(handler_.proc_received_server_msg(), 0);
+  EXPECT_EQ(taken(), "2: server 300003 good");
 }
 
 TEST_F(Dispatch, DropsFramesWhileTheInterfaceIsClosed) {

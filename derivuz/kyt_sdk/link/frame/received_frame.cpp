@@ -1,6 +1,5 @@
 #include "derivuz/kyt_sdk/link/frame/received_frame.h"
 
-#include "commlib/comm/frame/account_tail.h"
 #include "commlib/ksb/runtime/byte_order.h"
 #include "commlib/light_proto_app_extend.pb.h"
 #include "commlib/qollib/text/bounded_copy.h"
@@ -60,11 +59,6 @@ int32_t preprocess_recv_frame(std::span<uint8_t> unread, uint32_t* frame_len) {
   Comm_App_Frame& frame = head.app_frame();
   if (frame.frame_len_ < sizeof(frame) || frame.frame_len_ > length - head.app_frame_offset()) {
     SDK_LOG_LIMITED(kLogError, "recv a whole frame, but app frame len is invalid: %u",
-                    frame.frame_len_);
-    return kAppLengthInvalid;
-  }
-  if (frame.frame_desc_ & Comm_App_Frame::kAccountTail && !account_tail_fits(frame)) {
-    SDK_LOG_LIMITED(kLogError, "recv a whole frame, but its account is cut, app frame len: %u",
                     frame.frame_len_);
     return kAppLengthInvalid;
   }

@@ -1,5 +1,6 @@
-// What arrives from a proxy. The outside decides over these bytes, so a frame is checked
-// once, whole, where it comes in; from then on its lengths are good.
+// What arrives from a proxy. The outside decides over these bytes, so the lengths that a frame is
+// made of are checked once, where it comes in. The account at its end is checked where the frame is
+// taken apart: a bad one costs this frame alone.
 //
 //   uint32_t length = 0;
 //   while (preprocess_recv_frame(unread, &length) == 0 && length > 0) {

@@ -10,6 +10,7 @@
 #include "commlib/ksb/runtime/byte_order.h"
 #include "commlib/light_proto_app_extend.pb.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/link/frame/account_parser.h"
 #include "testing/backend/wire_message.h"
 
 namespace kyt_sdk_impl {
@@ -37,10 +38,9 @@ struct Arrived {
     result = preprocess_recv_frame(unread, &frame_len);
   }
 
-  Comm_App_Frame* unpack() {
-    return KytSdkLightFrameHelper::unpack_light_frame(
-        *reinterpret_cast<LightFrameHead*>(unread.data()), &account);
-  }
+  LightFrameHead& head() { return *reinterpret_cast<LightFrameHead*>(unread.data()); }
+
+  Comm_App_Frame* unpack() { return KytSdkLightFrameHelper::unpack_light_frame(head(), &account); }
 
   std::unique_ptr<uint8_t[]> block;
   std::span<uint8_t> unread;
@@ -102,6 +102,18 @@ TEST(ReceivedFrame, KeepsOnlyTheUpperOptions) {
   EXPECT_EQ(frame.unpack()->frame_desc_, 0x03010000u);
 }
 
+struct WrongNumber {
+  const char* what;
+  size_t at;
+  uint64_t value;
+  int32_t result;
+
+  std::string put_into(std::string frame) const {
+    ksb::store_big_endian(frame.data() + at, static_cast<uint32_t>(value));
+    return frame;
+  }
+};
+
 // Each row takes a good frame with an extension and a tail, and spoils one number in it.
 TEST(ReceivedFrame, IsRefusedWhenItsLengthsDisagree) {
   const std::string named = extension("def");
@@ -109,13 +121,8 @@ TEST(ReceivedFrame, IsRefusedWhenItsLengthsDisagree) {
       WireMessage{.extension = named, .body = "hello", .player = kPlayer}.encode();
   const size_t total = good.size(), app_frame = 54 + named.size(), app_len = total - app_frame;
   constexpr size_t kTotal = 0, kExtensionLength = 50;
-  const size_t kAppLength = app_frame, kAccountLength = total - 4;
-  const struct {
-    const char* what;
-    size_t at;
-    uint64_t value;
-    int32_t result;
-  } kCases[] = {
+  const size_t kAppLength = app_frame;
+  const WrongNumber kCases[] = {
       {"nothing spoilt", kTotal, total, 0},
       {"no frame at all", kTotal, 0, kFrameLengthInvalid},
       {"shorter than its heads", kTotal, 99, kFrameLengthInvalid},
@@ -133,25 +140,37 @@ TEST(ReceivedFrame, IsRefusedWhenItsLengthsDisagree) {
       {"an app frame past the end", kAppLength, app_len + 1, kAppLengthInvalid},
       {"an app frame longer than any", kAppLength, 65537, kAppLengthInvalid},
       {"an app frame without end", kAppLength, 0xFFFFFFFF, kAppLengthInvalid},
-      {"an app frame without an account", kAppLength, 53, kAppLengthInvalid},
-      {"an account that reaches into the head", kAccountLength, app_len - 53, kAppLengthInvalid},
-      {"an account without end", kAccountLength, 0xFFFFFFFF, kAppLengthInvalid},
   };
   for (const auto& c : kCases) {
-    std::string spoilt = good;
-    ksb::store_big_endian(spoilt.data() + c.at, static_cast<uint32_t>(c.value));
-    const Arrived frame(spoilt);
+    const Arrived frame(c.put_into(good));
     EXPECT_EQ(frame.result, c.result) << c.what;
     EXPECT_EQ(frame.frame_len, c.result == 0 ? total : 0) << c.what;
   }
 }
 
-TEST(ReceivedFrame, MayHoldAnAccountThatDoesNotUnpack) {
-  std::string bytes = WireMessage{.body = "hello", .player = kPlayer}.encode();
-  ksb::store_big_endian(bytes.data() + bytes.size() - 4, uint32_t{42});  // one byte short
-  Arrived frame(bytes);
-  EXPECT_EQ(frame.result, 0);
-  EXPECT_EQ(frame.unpack(), nullptr);
+// The next frame begins where this one ends, so it is lost alone, once it is taken apart.
+TEST(ReceivedFrame, IsFollowedPastABadAccount) {
+  const std::string good = WireMessage{.body = "hello", .player = kPlayer}.encode();
+  const size_t total = good.size(), app_len = total - 50, account_len = 43;
+  const size_t kAppLength = 50, kAccountLength = total - 4;
+  const WrongNumber kCases[] = {
+      {"no room for one", kAppLength, 92, kTooShortForAccount},
+      {"it reaches into the head", kAccountLength, app_len - 53, kBadArgument},
+      {"it has no end", kAccountLength, 0xFFFFFFFF, kBadArgument},
+      {"it is cut", kAccountLength, account_len - 1, kAccountInvalid},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.what);
+    Arrived frame(c.put_into(good));
+    EXPECT_EQ(frame.result, 0);
+    EXPECT_EQ(frame.frame_len, total);
+    EXPECT_EQ(frame.unpack(), nullptr);
+
+    Arrived same(c.put_into(good));
+    EXPECT_EQ(
+        KytSdkFrameAcountParser::unpack_account_from_frame(same.head().app_frame(), &same.account),
+        c.result);
+  }
 }
 
 // Whatever arrives, no byte outside of it is read.
