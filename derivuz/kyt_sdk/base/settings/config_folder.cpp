@@ -64,6 +64,9 @@ std::string get_file_md5(std::string_view name) {
             strerror(errno));
     return "";
   }
+  // The file is whole in any case. With many processes that read a large one, somebody would always
+  // hold the lock, and nobody could replace anything.
+  lock.close();
   std::string id = QOL_LIB::file_id(path);
   if (id.empty()) SDK_LOG(kLogInfo, "fail to get md5 of file %s, ret: -1", path.c_str());
   return id;

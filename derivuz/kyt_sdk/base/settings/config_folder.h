@@ -28,8 +28,8 @@ bool is_plain_name(std::string_view name);
 // A missing file is logged.
 bool is_local_file_exist(std::string_view name);
 
-// The id of a file in the folder, taken while nobody replaces files. That may take seconds.
-// Empty when it can't be had.
+// The id of a file in the folder, once nobody replaces files. That may take seconds. Empty when it
+// can't be had.
 std::string get_file_md5(std::string_view name);
 
 }  // namespace kyt_sdk_impl::KytSdkFileUtility
