@@ -10,10 +10,13 @@
 #include "commlib/qollib/install/unzip.h"
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/thread/interruption.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/base/settings/file_version.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/update/download/http_client.h"
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
@@ -41,15 +44,38 @@ bool uncompress_file_new(const std::string& archive, KnownFiles* known) {
   return outcome.whole;
 }
 
-// The web servers that have let this pass wait until the time was up. It asks them no more: else a
-// silent one would hold it up once for each file.
-using SlowServers = std::set<std::string>;
+// What the files of one reply share.
+struct Pass {
+  // The web servers that have let it wait until the time was up. It asks them no more: else a
+  // silent one would hold it up once for each file.
+  std::set<std::string> slow_servers;
+
+  QOL_File_Lock turn;  // on the folder itself, once a file is missing
+  bool may_download = true;
+};
+
+// Processes that share the folder want the same files at once, and together find the line too slow:
+// so they download one after another. Who waits for longer than a download may take leaves the
+// files to the others, as long as these change the folder. If they don't, the lock's owner hangs,
+// or the disk knows no locks. Whether files may have come meanwhile.
+bool wait_for_turn(Pass* pass) {
+  QOL_File_Lock& turn = pass->turn;
+  const bool has_waited = turn.get_handle() >= 0;
+  if (has_waited || turn.open(kConfigFolder, O_RDONLY, 0) != 0) return false;
+  FileVersion before, now;
+  before.read(kConfigFolder);
+  const std::chrono::seconds one_download(KytSdkFramework::get_http_request_timeout());
+  if (turn.lock_write_within(one_download)) return true;
+  now.read(kConfigFolder);
+  pass->may_download = now == before;
+  return true;
+}
 
 // One file of a reply, on its way into the folder.
 class Download {
  public:
-  Download(const CfgFileInfo& file, SlowServers* slow)
-      : slow_(*slow),
+  Download(const CfgFileInfo& file, Pass* pass)
+      : slow_(pass->slow_servers),
         name_(file.file_name_),
         id_(file.file_id_),
         url_(file.url_),
@@ -146,7 +172,7 @@ class Download {
     count_failed_swap(result);
   }
 
-  SlowServers& slow_;
+  std::set<std::string>& slow_;
   const char* const name_;
   const char* const id_;
   const char* const url_;
@@ -155,7 +181,7 @@ class Download {
   QOL_LIB::FileInstaller file_;
 };
 
-void update_file(const CfgFileInfo& file, SlowServers* slow, KnownFiles* known) {
+void update_file(const CfgFileInfo& file, Pass* pass, KnownFiles* known) {
   const char* const name = file.file_name_;
   const char* const id = file.file_id_;
   SDK_LOG(kLogDebug, "proc file: %s with id: %s and url: %s", name, id,
@@ -167,25 +193,31 @@ void update_file(const CfgFileInfo& file, SlowServers* slow, KnownFiles* known) 
   if (!known->ids().contains(name)) SDK_LOG(kLogInfo, "recv new cfg file %s", name);
 
   // An earlier run may have left it there, or another process.
-  const std::string local_id = get_file_md5(name);
+  std::string local_id = get_file_md5(name);
+  if (!is_same_id(local_id, id) && wait_for_turn(pass)) local_id = get_file_md5(name);
   if (is_same_id(local_id, id)) {
     SDK_LOG(kLogInfo, "need reload and not need download for %s", name);
     known->update_cfg_item(name, id);
     return;
   }
+  if (QOL_OS::interrupted()) return;  // a release ends the wait, and the reading
+  if (!pass->may_download) {
+    SDK_LOG(kLogInfo, "%s waits for the next pass, as another process downloads", name);
+    return;
+  }
   if (!local_id.empty())
     SDK_LOG(kLogInfo, "recv file id: %s, local file id: %s", id, local_id.c_str());
-  if (Download(file, slow).proc_download_file(known)) known->update_cfg_item(name, id);
+  if (Download(file, pass).proc_download_file(known)) known->update_cfg_item(name, id);
 }
 
-void follow(const CfgFileInfo& file, SlowServers* slow, KnownFiles* known) {
+void follow(const CfgFileInfo& file, Pass* pass, KnownFiles* known) {
   if (!is_plain_name(file.file_name_)) {
     SDK_LOG(kLogError, "fail to get full name of %s, ret: %d", file.file_name_, kBadArgument);
   } else if (file.file_id_[0] == '\0') {
     SDK_LOG(kLogInfo, "cfg file %s is deleted", file.file_name_);
     known->withdraw(file.file_name_);
   } else {
-    guarded([&] { update_file(file, slow, known); });
+    guarded([&] { update_file(file, pass, known); });
   }
 }
 
@@ -197,11 +229,11 @@ void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known) {
   size_t next =
       std::ranges::find(files, known->awaited(), &CfgFileInfo::file_name_) - files.begin();
   known->set_awaited("");
-  SlowServers slow;
+  Pass pass;
   for (size_t left = files.size(); left > 0; --left) {
     if (QOL_OS::interrupted()) return;
     next = next + 1 < files.size() ? next + 1 : 0;
-    follow(files[next], &slow, known);
+    follow(files[next], &pass, known);
   }
   KytSdkVocabularyChoice::set_is_use_enc_by_cfg_rsp(response);
   SDK_LOG(kLogInfo, "after set_is_use_enc is_use_enc_vocabulary_=%d",

@@ -4,6 +4,8 @@
 // ".zip" is unpacked first and installed last, so an archive that lies there was unpacked whole.
 // What fails leaves the old file, and its old id for the next query; the other files go on. But
 // those of a server that has let one time out wait for the next call, which begins with them.
+//
+// Of the processes that share the folder one downloads at a time, and the others find its files.
 #pragma once
 
 #include "derivuz/kyt_sdk/framework/update/known_files.h"

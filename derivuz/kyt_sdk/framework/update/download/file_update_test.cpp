@@ -7,7 +7,10 @@
 #include <future>
 #include <memory>
 
+#include "commlib/qollib/install/file_installer.h"
+#include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/text/text.h"
+#include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
@@ -25,7 +28,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-using KytSdkFileUtility::kConfigFolder;
+using namespace KytSdkFileUtility;
 using enum KytSdkStatId;
 using File = FileAnnouncer::File;
 using Ids = FileAnnouncer::Ids;
@@ -227,6 +230,70 @@ TEST_F(FileUpdate, GivesWayToAProcessThatWasFaster) {
   EXPECT_TRUE(changed.get());
   EXPECT_EQ(counted(kDownloadsOvertaken, 1), 1u);
   EXPECT_EQ(folder(), (Files{{"words", "new"}}));
+}
+
+// Another process that downloads.
+class OthersTurn {
+ public:
+  OthersTurn() {
+    get_file_full_name("the folder is made");
+    lock_.open(kConfigFolder, O_RDONLY, 0);
+    lock_.lock_write();
+  }
+  void end() { lock_.close(); }
+
+ private:
+  QOL_File_Lock lock_;
+};
+
+TEST_F(FileUpdate, DownloadsOnceForAllWhoShareTheFolder) {
+  const auto reply = reply_with({offered("words", "new")});
+  const LogLines log;
+  OthersTurn turn;  // until both want the file
+  KnownFiles known[2];
+  std::vector<std::future<void>> processes;
+  for (KnownFiles& files : known) {
+    processes.push_back(
+        std::async(std::launch::async, [&] { do_update_cfg_file(*reply, &files); }));
+  }
+  EXPECT_TRUE(eventually([&] {
+    const auto is_new = [](const std::string& line) {
+      return line.ends_with("new cfg file words");
+    };
+    return std::ranges::count_if(log.lines(), is_new) == 2;
+  }));
+  turn.end();
+  for (auto& process : processes) process.get();
+  EXPECT_EQ(web_.requests(), 1);
+  for (const KnownFiles& files : known) EXPECT_EQ(files.ids(), (Ids{{"words", id_of("new")}}));
+}
+
+TEST_F(FileUpdate, WaitsForItsTurnAsLongAsThatHelps) {
+  const auto settings = default_config();
+  settings->curl_config_.request_timeout_ = 1;
+  set_config(settings);
+  std::atomic<bool> game_ends = false;
+  const struct {
+    const char* behaviour;
+    std::function<void()> meanwhile;
+    bool downloads;
+  } kCases[] = {
+      {"others make progress",
+       [] { const QOL_LIB::FileInstaller begun(get_file_full_name("other")); }, false},
+      {"their process hangs", [] {}, true},
+      {"the game ends", [&] { game_ends = true; }, false},
+  };
+  const OthersTurn turn;
+  for (const auto& c : kCases) {
+    auto changed = std::async(std::launch::async, [&] {
+      const QOL_OS::InterruptibleScope scope(game_ends);
+      return apply({offered(c.behaviour, "new")});
+    });
+    while (changed.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready)
+      c.meanwhile();
+    EXPECT_EQ(changed.get(), c.downloads) << c.behaviour;
+  }
+  EXPECT_EQ(web_.requests(), 1);
 }
 
 // Or a text check that starts meanwhile would have no words, and find every text dirty.
