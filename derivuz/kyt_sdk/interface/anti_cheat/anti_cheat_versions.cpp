@@ -165,6 +165,12 @@ template <class V, class InitInfo, class Table>
 const Table* get_interf(const InitInfo* callbacks, const Table& table,
                         const char* function = calling_function()) {
   const auto get = [&]() -> const Table* {
+    if constexpr (requires { callbacks->punish_user_; }) {
+      if (!callbacks || !callbacks->punish_user_) {
+        SDK_LOG_AS_LIMITED(kLogError, function, "init anti interface error: invalid arg");
+        return nullptr;
+      }
+    }
     if (!callbacks || !callbacks->send_data_to_client_) {
       SDK_LOG_AS_LIMITED(kLogError, function, "invalid args, init_data=%p",
                          static_cast<const void*>(callbacks));
@@ -172,7 +178,12 @@ const Table* get_interf(const InitInfo* callbacks, const Table& table,
     }
     V::send_to_game = callbacks->send_data_to_client_;
     const auto callback = reinterpret_cast<const void*>(callbacks->send_data_to_client_);
-    return init_anti_cheat(send_data_to_client<V>, callback, function) ? &table : nullptr;
+    if (!init_anti_cheat(send_data_to_client<V>, callback, function)) return nullptr;
+    if constexpr (requires { callbacks->punish_user_; }) {
+      const KytSdkPunishInitInfo punishment = {callbacks->punish_user_};
+      if (kyt_sdk_init_punish_inf(&punishment) != 0) return nullptr;
+    }
+    return &table;
   };
   return at_edge(get, function);
 }
@@ -181,20 +192,6 @@ constexpr KytSdkAntiInterfV6 kTableV6 = {
     .v1 = {add_user<V6>, kyt_sdk_del_user, constant<0>, decrypt_pkg<V6>, constant<1>, constant<0>},
     .tick_user = kyt_sdk_tick_user,
 };
-
-const KytSdkAntiInterfV6* get_interf_v6(const KytSdkAntiInitInfoV6* callbacks,
-                                        const char* function = calling_function()) {
-  const auto get = [&]() -> const KytSdkAntiInterfV6* {
-    if (!callbacks || !callbacks->punish_user_) {
-      SDK_LOG_AS_LIMITED(kLogError, function, "init anti interface error: invalid arg");
-      return nullptr;
-    }
-    const KytSdkPunishInitInfo punishment = {callbacks->punish_user_};
-    const KytSdkAntiInterfV6* const table = get_interf<V6>(callbacks, kTableV6, function);
-    return table && kyt_sdk_init_punish_inf(&punishment) == 0 ? table : nullptr;
-  };
-  return at_edge(get, function);
-}
 
 }  // namespace
 
@@ -226,10 +223,9 @@ const KytSdkAntiInterfV4* kyt_sdk_get_anti_interf_v4(const KytSdkAntiInitInfoV3*
 }
 
 const KytSdkAntiInterfV6* kyt_sdk_get_anti_interf_v6(const KytSdkAntiInitInfoV6* callbacks) {
-  return get_interf_v6(callbacks);
+  return get_interf<V6>(callbacks, kTableV6);
 }
 
 const KytSdkAntiInterfV1* kyt_sdk_get_anti_interf_v1(const KytSdkAntiInitInfoV6* callbacks) {
-  const KytSdkAntiInterfV6* const table = get_interf_v6(callbacks);
-  return table ? &table->v1 : nullptr;
+  return get_interf<V6>(callbacks, kTableV6.v1);
 }
