@@ -102,8 +102,8 @@ int32_t UicMydirty::uic_dirty_check_length(const char* text, uint32_t length) co
     return wide ? text[2 * i] == 0 && text[2 * i + 1] == 0 : text[i] == 0;
   };
   if (!ends_at(length - 1) && !ends_at(length)) {
-    SDK_LOG_LIMITED(kLogError,
-                    "in KytSdkUicPlugin::on_client_msg, user_message->message_ not end with 0");
+    SDK_LOG_BARE_LIMITED(
+        kLogError, "in KytSdkUicPlugin::on_client_msg, user_message->message_ not end with 0");
     return -1;
   }
   return 0;
