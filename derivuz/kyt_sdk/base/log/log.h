@@ -77,7 +77,7 @@ constexpr const char* calling_function(
     std::source_location place = std::source_location::current()) {
   return place.function_name();
 }
-#else  // the compiler of the fuzzers
+#else  // clang 14, which builds the fuzzers on Debian 12
 constexpr const char* calling_function(const char* name = __builtin_FUNCTION()) { return name; }
 #endif
 

@@ -64,9 +64,10 @@ class FeaturePlugin : public IKytSdkPlugin {
   virtual int32_t from_game(Message& message) = 0;
   virtual int32_t from_backend(const Comm_App_Frame&, const AccountRecord&) { return 0; }
 
+  // The name alone: calling_function() would have the parameters of the template in it.
   static int32_t refuse(int32_t result, const char* reason,
                         const char* function = __builtin_FUNCTION()) {
-    SDK_LOG_BARE_LIMITED(kLogError, "[%s] %s", function, reason);
+    SDK_LOG_AS_LIMITED(kLogError, function, "%s", reason);
     return result;
   }
 
