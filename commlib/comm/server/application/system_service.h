@@ -10,7 +10,7 @@
 
 struct SystemService {
   std::string name;         // the unit's, without ".service"
-  std::string application;  // which two of the messages name instead
+  std::string application;  // the program's name, which two of the messages tell instead
   std::string display_name;
   std::string description;
 
