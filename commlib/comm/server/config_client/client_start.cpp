@@ -106,11 +106,12 @@ int32_t CfgSvrSdk::init_by_cfgsvr(const std::string& master_ip) {
     return comm::kMasterUnreachable;
   }
   const ConfigServer master = link.server();
-  bool slave_is_noted;
-  if (const int32_t result = get_svc_info(link, &slave_is_noted)) {
+  const auto info = std::make_unique<CfgSvrGetSvcInfoRsp>();
+  if (const int32_t result = get_svc_info(link, info.get())) {
     CFGSVR_ERROR(" %s get svc info from cfgsvr %s error, ret=%d", __func__, ip, result);
     return comm::kServiceInfoRefused;
   }
+  const bool slave_is_noted = take_slave_from(*info, master);
   if (save_deployment() != 0) CFGSVR_ERROR(" init write %s error, will continue", kDeploymentFile);
 
   int32_t result = fetch_from_slave(link);
@@ -135,10 +136,10 @@ int32_t CfgSvrSdk::fetch_from_slave(ConfigLink& link) {
   return result;
 }
 
-int32_t CfgSvrSdk::get_svc_info(ConfigLink& master, bool* slave_is_noted) {
+// Takes all that the master says but the slave.
+int32_t CfgSvrSdk::get_svc_info(ConfigLink& master, CfgSvrGetSvcInfoRsp* info) {
   const cfgsvr::InstanceKey key = instance_key();
-  const auto info = std::make_unique<CfgSvrGetSvcInfoRsp>();
-  if (const int32_t result = master.get_svc_info(key, info.get())) return result;
+  if (const int32_t result = master.get_svc_info(key, info)) return result;
 
   ServiceAddress place{cfgsvr::address_in_reply(info->bind_ip_, info->bind_port_), info->idc_no_};
   if (key.by_game) place.address = this_host(place.address.port());
@@ -148,17 +149,13 @@ int32_t CfgSvrSdk::get_svc_info(ConfigLink& master, bool* slave_is_noted) {
     self.deployment.game_id_ = info->game_id_;
     self.deployment.idc_no_ = info->idc_no_;
     self.deployment.world_ = static_cast<uint16_t>(info->world_);
+    self.set_deployments({info->deploy_info_, info->deploy_info_num_});
   });
   CFGSVR_INFO(" %s svc_type=%u, svc_id=%u, index=%" PRIu64
               ", game_id=%u, idc_no=%u, world=%u, %s:%u",
               __func__, key.type, info->svc_id_, key.index, info->game_id_, info->idc_no_,
               get_world(), place.address.ip_text().c_str(), place.address.port());
   update_svcid_config_file(get_self_svcid(), place);
-
-  *slave_is_noted = take_slave_from(*info, master.server());
-  change(self_, [&](Self& self) {
-    self.set_deployments({info->deploy_info_, info->deploy_info_num_});
-  });
 
   CFGSVR_INFO(" %s get cfg name list succ, cfg_num=%u", __func__, info->cfg_num_);
   for (uint32_t i = 0; i < info->cfg_num_; ++i) update_config_name_list(info->cfg_name_list_[i]);

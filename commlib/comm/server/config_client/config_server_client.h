@@ -133,7 +133,7 @@ class CfgSvrSdk : public Qol_Thread_Task {
   int32_t init_by_cfgsvr();
   int32_t init_by_cfgsvr(const std::string& master_ip);
   int32_t fetch_from_slave(ConfigLink& link);
-  int32_t get_svc_info(ConfigLink& master, bool* slave_is_noted);
+  int32_t get_svc_info(ConfigLink& master, CfgSvrGetSvcInfoRsp* info);
   bool take_slave_from(const CfgSvrGetSvcInfoRsp& info, const cfgsvr::ConfigServer& master);
   int32_t get_config_name_list(ConfigLink& link);
   int32_t update_self_svcid_config();
