@@ -1,42 +1,50 @@
 #include "testing/hand_moved_clock.h"
 
+#include <algorithm>
+#include <atomic>
+#include <memory>
 #include <vector>
 
-namespace {
+using std::chrono::microseconds;
+
+struct HandMovedClock::Source : QOL_OS::ClockSource {
+  // All of them, for good: a thread may still read one that has ended.
+  static std::vector<std::unique_ptr<Source>>& all() {
+    static auto* const sources = new std::vector<std::unique_ptr<Source>>;
+    return *sources;
+  }
+
+  QOL_Time_Value wall() override { return QOL_Time_Value(microseconds(wall_microseconds)); }
+  QOL_Time_Value uptime() override { return QOL_Time_Value(microseconds(uptime_microseconds)); }
+
+  std::atomic<int64_t> wall_microseconds{QOL_OS::gettimeofday().seconds() / 300 * 300 *
+                                         int64_t{1000000}};
+  std::atomic<int64_t> uptime_microseconds{QOL_OS::get_uptime().to_usec()};
+  bool has_ended = false;
+};
+
+HandMovedClock::HandMovedClock() : source_(*Source::all().emplace_back(new Source)) {
+  QOL_OS::set_clock_source(&source_);
+}
 
 // The newest is in force. A fixture may keep one for all the tests of its process.
-std::vector<HandMovedClock*>& clocks() {
-  static auto* const all = new std::vector<HandMovedClock*>;
-  return *all;
-}
-
-}  // namespace
-
-HandMovedClock::HandMovedClock()
-    : wall_microseconds_(QOL_OS::gettimeofday().seconds() / 300 * 300 * int64_t{1000000}),
-      uptime_microseconds_(QOL_OS::get_uptime().to_usec()) {
-  clocks().push_back(this);
-  QOL_OS::set_clock_source(this);
-}
-
 HandMovedClock::~HandMovedClock() {
-  std::erase(clocks(), this);
-  QOL_OS::set_clock_source(clocks().empty() ? nullptr : clocks().back());
+  source_.has_ended = true;
+  const auto& all = Source::all();
+  const auto next =
+      std::find_if(all.rbegin(), all.rend(), [](const auto& source) { return !source->has_ended; });
+  QOL_OS::set_clock_source(next == all.rend() ? nullptr : next->get());
 }
 
-void HandMovedClock::advance(std::chrono::microseconds by) {
-  wall_microseconds_ += by.count();
-  uptime_microseconds_ += by.count();
+void HandMovedClock::advance(microseconds by) {
+  source_.wall_microseconds += by.count();
+  source_.uptime_microseconds += by.count();
 }
 
 void HandMovedClock::set_wall(std::chrono::seconds since_1970) {
-  wall_microseconds_ = std::chrono::microseconds(since_1970).count();
+  source_.wall_microseconds = microseconds(since_1970).count();
 }
 
-QOL_Time_Value HandMovedClock::wall() {
-  return QOL_Time_Value(std::chrono::microseconds(wall_microseconds_));
-}
+QOL_Time_Value HandMovedClock::wall() const { return source_.wall(); }
 
-QOL_Time_Value HandMovedClock::uptime() {
-  return QOL_Time_Value(std::chrono::microseconds(uptime_microseconds_));
-}
+QOL_Time_Value HandMovedClock::uptime() const { return source_.uptime(); }

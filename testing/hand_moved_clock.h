@@ -7,15 +7,15 @@
 // next, do that when the test says, whenever it is run.
 #pragma once
 
-#include <atomic>
 #include <chrono>
 
+#include "commlib/qollib/non_copyable.h"
 #include "commlib/qollib/os/time/clock.h"
 
-class HandMovedClock : public QOL_OS::ClockSource {
+class HandMovedClock : public QOL_NON_Copyable {
  public:
   HandMovedClock();
-  ~HandMovedClock() override;
+  ~HandMovedClock();
 
   // Moves both clocks forward.
   void advance(std::chrono::microseconds by);
@@ -23,10 +23,11 @@ class HandMovedClock : public QOL_OS::ClockSource {
   // Sets the wall clock alone, as an administrator would: also backwards.
   void set_wall(std::chrono::seconds since_1970);
 
-  QOL_Time_Value wall() override;
-  QOL_Time_Value uptime() override;
+  QOL_Time_Value wall() const;
+  QOL_Time_Value uptime() const;
 
  private:
-  std::atomic<int64_t> wall_microseconds_;
-  std::atomic<int64_t> uptime_microseconds_;
+  struct Source;
+
+  Source& source_;
 };
