@@ -14,16 +14,22 @@ struct HandMovedClock::Source : QOL_OS::ClockSource {
     return *sources;
   }
 
-  QOL_Time_Value wall() override { return QOL_Time_Value(microseconds(wall_microseconds)); }
-  QOL_Time_Value uptime() override { return QOL_Time_Value(microseconds(uptime_microseconds)); }
+  explicit Source(microseconds look) : look(look) {}
 
+  QOL_Time_Value wall() override { return QOL_Time_Value(microseconds(wall_microseconds)); }
+  QOL_Time_Value uptime() override {
+    return QOL_Time_Value(microseconds(uptime_microseconds += look.count()));
+  }
+
+  const microseconds look;
   std::atomic<int64_t> wall_microseconds{QOL_OS::gettimeofday().seconds() / 300 * 300 *
                                          int64_t{1000000}};
   std::atomic<int64_t> uptime_microseconds{QOL_OS::get_uptime().to_usec()};
   bool has_ended = false;
 };
 
-HandMovedClock::HandMovedClock() : source_(*Source::all().emplace_back(new Source)) {
+HandMovedClock::HandMovedClock(microseconds look)
+    : source_(*Source::all().emplace_back(new Source(look))) {
   QOL_OS::set_clock_source(&source_);
 }
 

@@ -14,7 +14,8 @@
 
 class HandMovedClock : public QOL_NON_Copyable {
  public:
-  HandMovedClock();
+  // Each look at the uptime takes so long.
+  explicit HandMovedClock(std::chrono::microseconds look = {});
   ~HandMovedClock();
 
   // Moves both clocks forward.

@@ -39,14 +39,6 @@ bool works_within(std::chrono::milliseconds patience) {
   return false;
 }
 
-// A little time passes between any two looks.
-class TickingClock : public HandMovedClock {
-  QOL_Time_Value uptime() override {
-    advance(std::chrono::microseconds(1));
-    return HandMovedClock::uptime();
-  }
-};
-
 seconds first_wait(const LogLines& log) {
   constexpr std::string_view kText = "wait time: ";
   std::string text;
@@ -59,7 +51,7 @@ TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
     const ProxyDomains domains = {"127.0.0.1", "", "", ""};
     KytSdkEnvironmentControler::instance().set_customized_domain_and_network(domains, 1);
     KytSdkBusMgr::instance().init();
-    TickingClock clock;
+    HandMovedClock clock(std::chrono::microseconds(1));
     const LogLines log(QOL_LIB::kLogInfo);
     auto& task = KytSdkCfgTask::instance();
     EXPECT_EQ(task.start_task(), 0);
