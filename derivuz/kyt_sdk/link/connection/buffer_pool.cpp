@@ -20,11 +20,11 @@ void KytSdkBufItem::move_to_start() {
 
 // All connections to one proxy get five eighths together, since there may be another proxy.
 size_t KytSdkBufMemPool::part_of_each(size_t connections) {
-  return std::max<size_t>(2, most_buffers() * 5 / 8 / connections);
+  return std::max(kFewest, most_buffers() * 5 / 8 / connections);
 }
 
-KytSdkBufMemPool::Buffer KytSdkBufMemPool::allocate_buffer() {
-  if (free_.empty() && !extend_bufferlist()) return nullptr;
+KytSdkBufMemPool::Buffer KytSdkBufMemPool::allocate_buffer(size_t present) {
+  if (free_.empty() && !extend_bufferlist(present < kFewest)) return nullptr;
   Buffer buffer = std::move(free_.back());
   free_.pop_back();
   return buffer;
@@ -41,8 +41,8 @@ size_t KytSdkBufMemPool::most_buffers() {
   return std::min((configured / kStep + 1) * kStep, kMostBuffers);
 }
 
-bool KytSdkBufMemPool::extend_bufferlist() {
-  if (capacity_ >= most_buffers()) {
+bool KytSdkBufMemPool::extend_bufferlist(bool is_needed) {
+  if (!is_needed && capacity_ >= most_buffers()) {
     count(KytSdkStatId::kPoolAtLimit);
     SDK_LOG_LIMITED(kLogError, "mem pool has size: %zu, it's too much!", capacity_);
     return false;

@@ -41,17 +41,19 @@ class KytSdkBufMemPool : public QOL_NON_Copyable {
   // How many buffers each connection may fill, when there are so many to its proxy.
   static size_t part_of_each(size_t connections);
 
-  // Null when all buffers are in use and the pool may not grow.
-  Buffer allocate_buffer();
+  // For a connection that has so many. Null when all are in use and the pool may not grow. For the
+  // first two it always may: each connection can send, whatever the others hold.
+  Buffer allocate_buffer(size_t present);
   void release_buffer(Buffer buffer);
 
   size_t capacity() const { return capacity_; }  // all buffers, free or in use
 
  private:
-  static constexpr size_t kStep = 16;  // it grows by so many
+  static constexpr size_t kStep = 16;   // it grows by so many
+  static constexpr size_t kFewest = 2;  // for each connection
 
   static size_t most_buffers();
-  bool extend_bufferlist();
+  bool extend_bufferlist(bool is_needed);
 
   size_t capacity_ = 0;
   std::vector<Buffer> free_;

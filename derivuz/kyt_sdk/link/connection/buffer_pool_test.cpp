@@ -19,6 +19,8 @@ void configure(uint16_t most_buffers) {
   set_config(settings);
 }
 
+constexpr size_t kMany = 10;
+
 TEST(BufferPool, GrowsByStepsUpToWhatIsConfigured) {
   const struct {
     uint16_t configured;
@@ -31,19 +33,31 @@ TEST(BufferPool, GrowsByStepsUpToWhatIsConfigured) {
 
     KytSdkBufMemPool pool;
     std::vector<KytSdkBufMemPool::Buffer> used;
-    while (auto buffer = pool.allocate_buffer()) used.push_back(std::move(buffer));
+    while (auto buffer = pool.allocate_buffer(kMany)) used.push_back(std::move(buffer));
     EXPECT_EQ(used.size(), buffers);
     EXPECT_EQ(pool.capacity(), buffers);
     EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kPoolBuffers, 0), buffers);
 
     used.back()->write_position_ = 5;
     pool.release_buffer(std::move(used.back()));
-    const auto again = pool.allocate_buffer();
+    const auto again = pool.allocate_buffer(kMany);
     ASSERT_TRUE(again);
     EXPECT_EQ(again->unread_size(), 0u);
-    EXPECT_FALSE(pool.allocate_buffer());
+    EXPECT_FALSE(pool.allocate_buffer(kMany));
   }
   EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kPoolAtLimit, 0), 12u);
+  set_config(default_config());
+}
+
+TEST(BufferPool, HasTwoForEachConnectionWhateverTheOthersHold) {
+  configure(0);
+  KytSdkBufMemPool pool;
+  std::vector<KytSdkBufMemPool::Buffer> used;
+  while (auto buffer = pool.allocate_buffer(kMany)) used.push_back(std::move(buffer));
+  for (int connection = 0; connection < 100; ++connection) {
+    for (const size_t present : {0, 1}) used.push_back(pool.allocate_buffer(present));
+    ASSERT_TRUE(used.back());
+  }
   set_config(default_config());
 }
 

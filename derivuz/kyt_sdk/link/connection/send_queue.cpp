@@ -32,7 +32,7 @@ bool SendQueue::append(const LightFrameHead& frame, size_t most_buffers, QOL_Tim
 }
 
 bool SendQueue::begin_buffer(QOL_Time_Value now) {
-  auto buffer = pool_.allocate_buffer();
+  auto buffer = pool_.allocate_buffer(count_);
   if (!buffer) return false;
   buffer->begun_ = now;
   at(count_++) = std::move(buffer);
