@@ -228,6 +228,31 @@ TEST_F(PartialFailure, OfOneHostIsNotFeltByTheOthersPlayers) {
   EXPECT_EQ(received(kLeaves, 2), (std::vector<std::string>{"0", "1"}));
 }
 
+// Or everybody's packets would be as late.
+TEST_F(PartialFailure, OfAConnectionThatIsSlowCostsItsOwnPackets) {
+  LoopbackListener slow(9000);
+  HandMovedClock clock;
+  connections_ = 1;
+  {
+    const FixedResolver names({{"data.test", {slow.address().ip_text()}}});
+    start();
+  }
+  const FixedResolver names({{"data.test", {backend_.ip()}}});
+  add_connection(clock);
+  LoopbackSocket peer = slow.accept();
+  const uint64_t lost = counted(KytSdkStatId::kFramesLost, kCommand);
+  const std::string packet(60'000, 'x');
+  std::vector<char> a_part(packet.size() / 4);
+  ASSERT_TRUE(eventually([&] {
+    clock.advance(std::chrono::milliseconds(10));
+    try_to_send(0, packet);
+    peer.recv(a_part.data(), a_part.size());
+    return counted(KytSdkStatId::kFramesLost, kCommand) > lost;
+  }));
+  ASSERT_EQ(try_to_send(1, "1", kLeaves), 0);
+  EXPECT_EQ(received(kLeaves, 1), std::vector<std::string>{"1"});
+}
+
 // The proxies share the buffers.
 TEST_F(PartialFailure, OfTheDataProxyLeavesTextsAlone) {
   LoopbackListener slow(9000);

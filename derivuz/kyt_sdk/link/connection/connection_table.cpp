@@ -148,15 +148,19 @@ int32_t KytSdkEventHandlerMgr::process_send_data(const LightFrameHead& frame, QO
   return connection->lose(frame);
 }
 
-// A frame that waits for room holds up all that go to its proxy. That is right while its connection
-// is merely busy. Where the peer takes nothing, the frame is lost instead; but if no other
-// connection gets on either, only a perishable one is.
+// A frame that waits for room holds up all that go to its proxy, or else is lost. A perishable one
+// may do so while its connection is merely busy, or the others are as slow; any other frame, unless
+// its peer takes nothing and another one does.
 bool KytSdkEventHandlerMgr::may_hold_up_others(const LightFrameHead& frame,
                                                const Connection& connection) const {
-  if (!connection.is_stuck()) return true;
-  return !is_perishable(frame.app_frame().frame_command_) &&
-         std::ranges::all_of(connections_.at(connection.proxy_type()),
-                             [](const auto& other) { return other->is_stuck(); });
+  const auto& all = connections_.at(connection.proxy_type());
+  if (is_perishable(frame.app_frame().frame_command_)) {
+    return !connection.is_stuck() &&
+           (connection.is_on_time() ||
+            std::ranges::none_of(all, [](const auto& other) { return other->is_on_time(); }));
+  }
+  return !connection.is_stuck() ||
+         std::ranges::all_of(all, [](const auto& other) { return other->is_stuck(); });
 }
 
 bool KytSdkEventHandlerMgr::write_all_data_to_peers() {

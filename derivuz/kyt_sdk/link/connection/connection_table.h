@@ -1,8 +1,8 @@
 // KytSdkEventHandlerMgr: the connections to the proxies, as many to each as the configuration
 // says. A player's frames all take the same one, so they arrive in order.
 //
-// Each connection fills only its own part of the buffers. So while a host takes nothing, its
-// players' frames wait, those without room are lost, and everybody else's get on. After half a
+// Each connection fills only its own part of the buffers. So while a host takes little or nothing,
+// its players' frames wait, those without room are lost, and everybody else's get on. After half a
 // minute the system gives the host up, and what waits goes to another one.
 //
 // The I/O thread keeps it: it adds connections, repairs them and sends through them. Until

@@ -242,6 +242,10 @@ bool KytSdkTCPEventHandler::is_stuck() const {
   return waits_to_write() && QOL_OS::get_uptime() - last_progress_ >= kStuckAfter;
 }
 
+bool KytSdkTCPEventHandler::is_on_time() const {
+  return !has_frames() || QOL_OS::get_uptime() - queue_.begun() < kStuckAfter;
+}
+
 int KytSdkTCPEventHandler::handle_output() {
   if (status_ == kConnecting && process_connect_register() != 0) return -1;
   const int32_t result = write_data_to_peer();

@@ -65,6 +65,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether the peer can't be reached, or has taken nothing for a second while frames waited.
   bool is_stuck() const;
 
+  // Whether no frame has waited for a second, though the peer may take some.
+  bool is_on_time() const;
+
   // Sends as much as the system takes; the reactor does the rest. 0, or kWriteFailed after
   // a failure that closed the connection.
   int32_t write_all_data_to_peer();

@@ -31,6 +31,9 @@ class SendQueue : public QOL_NON_Copyable {
   size_t buffers() const { return count_; }
   size_t bytes() const;  // that have yet to be sent
 
+  // When the oldest frame came. For a queue that has one.
+  QOL_Time_Value begun() const { return at(0).begun_; }
+
   // The next bytes to send, as far as `parts` takes them; returns how many parts there are.
   int next_bytes(std::span<iovec> parts) const;
   void remove_sent(size_t bytes);
