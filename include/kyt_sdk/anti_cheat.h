@@ -65,7 +65,7 @@ typedef struct KytSdkAntiInitInfo {
 // whole head is dropped, with 0. After the release they do nothing, and return 0.
 //
 // So 0 doesn't say that the backend has the message. While the backend is away, messages wait for
-// it for a minute, though not all of the packets. After that they are lost, and tick_user()
+// it for a minute, though not all packets and ticks. After that they are lost, and tick_user()
 // tells the backend who is here.
 //
 // Two of them put the game's own id into the record's account: that is why it isn't const.

@@ -20,6 +20,7 @@ using std::chrono::seconds;
 
 constexpr uint32_t kJoins = 310039;
 constexpr uint32_t kLeaves = 310041;
+constexpr uint32_t kIsHere = 310043;
 constexpr uint32_t kPunishment = 300003;
 constexpr uint32_t kBill = 2000201;
 constexpr uint32_t kBusinessData = 350019;
@@ -157,6 +158,7 @@ TEST_F(PartialFailure, LeavesRoomForWhoJoins) {
   } kCases[] = {
       {"is gone", kCommand, goes, comes},
       {"is gone, and bills are written", kBill, goes, comes},
+      {"is gone, and players are ticked", kIsHere, goes, comes},
       {"takes nothing", kCommand, [&] { backend_.stop_reading(true); },
        [&] { backend_.stop_reading(false); }},
   };

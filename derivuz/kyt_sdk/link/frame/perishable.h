@@ -1,6 +1,7 @@
-// Clients' packets and texts, with what comes back for them and the bills about them, are nearly
-// all that the link carries, and each alone is worth little. So wherever frames wait, these leave a
-// part of the room to everything else: who joins and leaves, punishments, questions.
+// Clients' packets and texts, with what comes back for them and the bills about them, and the ticks
+// of players are nearly all that the link carries, and each alone is worth little. So wherever
+// frames wait, these leave a part of the room to everything else: who joins and leaves,
+// punishments, questions.
 #pragma once
 
 #include <cstdint>
@@ -14,6 +15,7 @@ constexpr bool is_perishable(uint32_t command) {
     case 300001:  // for them,
     case 300035:
     case 57040009:  // and whether those could be sent
+    case 310043:    // that a player is still here,
     case 25000013:  // texts,
     case 20140063:
     case 25000014:  // and their verdicts
