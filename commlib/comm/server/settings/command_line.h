@@ -17,7 +17,7 @@ inline constexpr char kFrameworkBaseLine[] = "trunk";
 struct CommandLine {
   static CommandLine read(int argc, char** argv);
 
-  bool numbers_fit = true;  // each its option; else the log says what that takes
+  bool numbers_fit = true;  // false when one doesn't fit its option; the log says which
 
   // What to do instead of running. Behind -h and -v nothing is read.
   bool show_usage = false;    // -h
