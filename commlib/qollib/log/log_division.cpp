@@ -7,17 +7,20 @@
 namespace QOL_LIB {
 namespace {
 
+constexpr int64_t kDay = 86400;
+constexpr int64_t kMonth = 31 * kDay;
+
 constexpr LogDivision kDivisions[] = {
     {kLogUndivided, "", 1, 0},
     {kLogBySize, "", 1, 0},
-    {kLogByDayShort, "_%Y%m%d", 1, 86400},
+    {kLogByDayShort, "_%Y%m%d", 1, kDay},
     {kLogBy5Minutes, "_%Y%m%d_%H%M", 300, 300},
     {kLogBy15Minutes, "_%Y%m%d_%H%M", 900, 900},
     {kLogByHour, "_%Y%m%d_%H", 1, 3600},
     {kLogBy6Hours, "_%Y%m%d_%H", 21600, 21600},
-    {kLogByDay, "_%Y%m%d", 1, 86400},
-    {kLogByMonth, "_%Y%m", 1, 31 * 86400},
-    {kLogByYear, "_%Y", 1, 366 * 86400},
+    {kLogByDay, "_%Y%m%d", 1, kDay},
+    {kLogByMonth, "_%Y%m", 1, kMonth},
+    {kLogByYear, "_%Y", 1, 12 * kMonth},
 };
 
 tm local_time(time_t seconds) {
@@ -38,10 +41,14 @@ std::string LogDivision::file_suffix(int64_t seconds) const {
 }
 
 int64_t LogDivision::periods_before(int64_t seconds, int64_t count) const {
-  constexpr int64_t kDay = 86400;
   if (period < kDay) return seconds - count * period;
   tm local = local_time(seconds);
-  local.tm_mday -= static_cast<int>(count * (period / kDay));
+  if (period == kDay) {
+    local.tm_mday -= static_cast<int>(count);
+  } else {
+    local.tm_mon -= static_cast<int>(count * (period / kMonth));
+    local.tm_mday = 1;  // not every month has a 31st
+  }
   local.tm_isdst = -1;  // as it was then
   return mktime(&local);
 }

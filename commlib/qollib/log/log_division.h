@@ -29,15 +29,15 @@ struct LogDivision {
   int type;
   const char* stamp;  // for strftime; empty unless divided by time
   int64_t rounding;   // seconds since 1970 are rounded down to a multiple of it
-  int64_t period;     // how many seconds a file stands for when old ones are counted
+  int64_t period;     // how many seconds a file lasts, at most
 
   bool by_time() const { return *stamp != '\0'; }
 
   // What follows the base path in the name of the file for `seconds` since 1970.
   std::string file_suffix(int64_t seconds) const;
 
-  // The time so many periods before `seconds`. For whole days that is the same time of day, also
-  // when the clocks have changed since.
+  // A time so many periods before the one in which `seconds` lies. Days, months and years are the
+  // calendar's, however long they were, and the time of day stays.
   int64_t periods_before(int64_t seconds, int64_t count) const;
 
   // Whether `suffix` is one that file_suffix() makes, for any time. A number that

@@ -43,6 +43,31 @@ TEST_F(LogDivisions, NameFilesAfterTheLocalTimeAtWhichTheyBegin) {
   EXPECT_EQ(find_log_division(103), nullptr);
 }
 
+TEST_F(LogDivisions, CountFilesByTheCalendar) {
+  const struct {
+    int division;
+    const char* now;
+    int64_t count;
+    const char* suffix;
+  } kCases[] = {
+      {kLogByDay, "2024-03-01 00:00", 1, "_20240229.log"},
+      {kLogByMonth, "2026-12-12 09:00", 0, "_202612.log"},
+      {kLogByMonth, "2026-03-31 23:59", 1, "_202602.log"},
+      {kLogByMonth, "2026-03-01 00:00", 1, "_202602.log"},
+      {kLogByMonth, "2026-01-31 12:00", 13, "_202412.log"},
+      {kLogByYear, "2026-01-01 00:00", 1, "_2025.log"},
+      {kLogByYear, "2024-02-29 12:00", 1, "_2023.log"},
+      {kLogByYear, "2024-12-31 23:59", 4, "_2020.log"},
+  };
+  for (const auto& c : kCases) {
+    tm now{};
+    ASSERT_TRUE(strptime(c.now, "%Y-%m-%d %H:%M", &now));
+    const LogDivision& division = *find_log_division(c.division);
+    EXPECT_EQ(division.file_suffix(division.periods_before(mktime(&now), c.count)), c.suffix)
+        << c.count << " before " << c.now;
+  }
+}
+
 TEST_F(LogDivisions, TellStampsFromOtherNumbers) {
   struct Case {
     int division;
