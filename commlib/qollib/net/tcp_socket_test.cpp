@@ -55,7 +55,7 @@ TEST_F(TcpSocket, ReceivesTheWholeLengthOrFails) {
 
     char buffer[10];
     QOL_Time_Value timeout(0, 20000);
-    errno = 0;
+    errno = ENOENT;  // of an earlier call
     EXPECT_EQ(socket_.recv_n(buffer, sizeof(buffer), &timeout), c.result);
     EXPECT_EQ(errno, c.error);
     EXPECT_EQ(timeout.is_positive(), c.error != QOL_OS::kTimedOut);

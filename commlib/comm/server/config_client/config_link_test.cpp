@@ -62,6 +62,7 @@ TEST_F(ConfigQueries, EachFailsWithItsCodeAndTheNextOneWorks) {
     EXPECT_EQ(with([](auto& reply) { reply.command += 1000; }), 5095);
     EXPECT_EQ(with(nullptr), 0);
   }
+  EXPECT_EQ(logged("error:Resource temporarily unavailable"), 0u) << "that was before the reply";
 }
 
 TEST_F(ConfigQueries, AReplyThatStopsHalfWayIsGivenUpAfterTenSeconds) {

@@ -14,6 +14,7 @@ ssize_t uninterrupted(Transfer transfer) {
   ssize_t count;
   do count = transfer();
   while (count < 0 && errno == EINTR);
+  if (count >= 0) errno = 0;
   return reported(count);
 }
 

@@ -2,6 +2,7 @@
 //
 // Results are counts of bytes, 0 when the peer has closed, and -1 on failure; a
 // time-out is a failure with kTimedOut in errno, whatever was transferred before.
+// Without a failure errno is 0, not that of an earlier wait: log lines may show it.
 // Signals interrupt nothing here. No call changes the mode of the socket, and none
 // raises SIGPIPE. See socket_wait.h for time-outs.
 #pragma once

@@ -114,7 +114,7 @@ int32_t KytSdkLightPlov::receive_frame(QOL_Time_Value* timeout, Reply* reply) {
 
 int32_t KytSdkLightPlov::receive_head(QOL_Time_Value* timeout, uint32_t* length) {
   const ssize_t received = socket_.recv_n(buffer_.data(), kHead, timeout);
-  const int error = received < 0 ? errno : 0;  // else it is older: that of a wait, perhaps
+  const int error = errno;
   if (received == 0) {
     SDK_LOG(kLogError, "link is disconnect, error: %d|%s", error, QOL_OS::error_text(error));
     return kRequestPeerClosed;
@@ -134,7 +134,7 @@ int32_t KytSdkLightPlov::receive_head(QOL_Time_Value* timeout, uint32_t* length)
 int32_t KytSdkLightPlov::receive_rest(QOL_Time_Value* timeout, uint32_t length) {
   const ssize_t received = socket_.recv_n(buffer_.data() + kHead, length - kHead, timeout);
   if (received > 0) return 0;
-  const int error = received < 0 ? errno : 0;
+  const int error = errno;
   const char* const reason = QOL_OS::error_text(error);
   if (received == 0) {
     SDK_LOG(kLogInfo, "Link is disconnect, ret: %zd, error: %d|%s", received, error, reason);

@@ -13,6 +13,7 @@
 #include "testing/backend/wire_bytes.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
+#include "testing/log_lines.h"
 #include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
@@ -76,6 +77,7 @@ TEST(ConfigQuery, TakesOnlyAGoodReply) {
   };
   in_fresh_process([] {
     Query query;
+    const LogLines log;
     for (const auto& c : kCases) {
       SCOPED_TRACE(c.behaviour);
       KytSdkReporter::instance().take_values();
@@ -89,6 +91,8 @@ TEST(ConfigQuery, TakesOnlyAGoodReply) {
         EXPECT_EQ(KytSdkReporter::instance().value(*c.failure, 1234), 1u);
       }
     }
+    EXPECT_NE(log.text().find("recv pkg error, ret: -7, error: 0|"), std::string::npos)
+        << log.text();
     query.backend.stop();
     EXPECT_FALSE(query.lists_files());
   });
