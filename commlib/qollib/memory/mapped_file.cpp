@@ -73,6 +73,7 @@ bool QOL_Mmap_File::make_room(int file, uint64_t needed, bool may_write) {
             "[TAG:][qollib] Posix memory open fail%sold file size(%" PRIu64
             ") < request file size(%" PRIu64 "). ",
             named_ ? (", name=" + name_ + ", ").c_str() : " ,", length, needed);
+    errno = QOL_OS::kInvalid;
     return false;
   }
   if (!may_write || (is_new ? QOL_OS::reserve : QOL_OS::fill_holes)(file, needed) == 0) return true;

@@ -80,11 +80,14 @@ TEST_F(ConfigDownload, AWrongReplyLeavesTheOldFile) {
   EXPECT_EQ(logged("recv file too large, a.txt, recv_len=52416000"), 1u);
 }
 
-TEST_F(ConfigDownload, AFullDiskLeavesTheOldFile) {
+TEST_F(ConfigDownload, AFullDiskLeavesTheOldFileAndIsLogged) {
   download("a.txt", "old");
-  const FullDisk disk(10);
-  EXPECT_EQ(download("a.txt", patterned(100)).failed_at, Download::kStore);
+  for (const char* name : {"a.txt", "a_new_one.txt"}) {
+    const FullDisk disk(10);
+    EXPECT_EQ(download(name, patterned(100000)).failed_at, Download::kStore);
+  }
   EXPECT_EQ(files_in("cfg"), (Files{{"a.txt", "old"}}));
+  EXPECT_EQ(logged("failed, ret=-1, error: File too large"), 2u);
 }
 
 TEST_F(ConfigDownload, NoNameLeadsOutOfTheFolderOrRunsAnything) {

@@ -59,13 +59,13 @@ int32_t write_local_file(const char* caller, const std::string& name, std::strin
     QOL_LOG(QOL_LIB::kLogError, "[TAG:][%s] mkdir cfgdir fail", caller);
     return comm::kConfigFileFailed;
   }
+  const bool replaces = QOL_OS::access(path, F_OK) == 0;
   FileInstaller file(path);
   if (!file.good()) {
     CFGSVR_ERROR("%s open %s error: %d|%s", caller, path.c_str(), errno, last_error());
     return comm::kConfigFileFailed;
   }
   file.write(content);
-  const bool replaces = QOL_OS::access(path, F_OK) == 0;
   const InstallResult result = file.install(steps);
   if (result == InstallResult::kNotLocked) {
     CFGSVR_ERROR("%s file lock %s open error when write %s, ret=-1, error:%s", caller, kLockFile,

@@ -101,6 +101,7 @@ TEST_F(Bus, ADamagedFileIsRefused) {
       {"a position outside the ring", 8208 + 32, 4096},
       {"cut short", 0, 8},
   };
+  const LogLines log;
   for (const auto& c : kCases) {
     ASSERT_EQ(open(one_, BusStart::kAnew), 0);
     overwrite(c.offset, c.value);
@@ -109,6 +110,7 @@ TEST_F(Bus, ADamagedFileIsRefused) {
     EXPECT_EQ(open(other_, BusStart::kKeepFrames), -1) << c.damage;
     EXPECT_EQ(pop(other_), -1) << c.damage;
   }
+  EXPECT_TRUE(log.lines().back().ends_with("last error=22|Invalid argument.")) << log.text();
 }
 
 TEST_F(Bus, RefusesWhatNoFileCanHold) {
