@@ -148,6 +148,7 @@ int Comm_Svrd_Appliction::proc_custom_start_argv(int argc, char** argv) {
 
 int Comm_Svrd_Appliction::merge_cfg_file() {
   const Comm_Svrd_Config& config = Comm_Svrd_Config::instance();
+  QOL_OS::mkdir_path(command_line().run_dir, Comm_Svrd_Config::kLogFolderMode);  // log/ lies there
   if (const int result = merge_file<brak_config>(config.brak_config_path())) return result;
   if (const int result = merge_file<framework_config>(config.framework_config_path()))
     return result;

@@ -56,15 +56,22 @@ TEST_F(ServerApplication, EndsWithTheResultOfTheStepThatFailed) {
 
 TEST_F(ServerApplication, OthersCanReadItsLogs) {
   const mode_t masked = umask(022);
-  const auto folder = [] { return std::filesystem::status("log").permissions(); };
+  const auto mode = [](const char* folder) {
+    return std::filesystem::status(folder).permissions();
+  };
+  constexpr std::filesystem::perms kForAll{0755}, kPrivate{0700};
   const auto loop = [&] {
-    EXPECT_EQ(folder(), std::filesystem::perms(0755));
+    EXPECT_EQ(mode("log"), kForAll);
     std::filesystem::remove_all("log");
     clock_.advance(std::chrono::seconds(1));
     QOL_LOG(QOL_LIB::kLogError, "the folder comes back");
-    EXPECT_EQ(folder(), std::filesystem::perms(0755));
+    EXPECT_EQ(mode("log"), kForAll);
   };
   EXPECT_EQ(run(loop), 0);
+
+  EXPECT_EQ(run(nullptr, "gamesvr -r new/game -x"), 0);
+  EXPECT_EQ(mode("new/game"), kForAll) << "log/ will be there";
+  EXPECT_EQ(mode("new/game/cfg"), kPrivate);
   umask(masked);
 }
 
