@@ -34,7 +34,7 @@ static int is_clean(const KytSdkUicTextInterf* checks, char* text) {
   return checks->judge_input_name(&name) == 0 && name.msg_result_flag == KYT_SDK_UIC_CLEAN;
 }
 
-// Until the library has loaded its words, everything is dirty.
+// Until the library has loaded its words, it can judge no name.
 static void wait_for_words(const KytSdkUicTextInterf* checks) {
   char name[] = "Ann";
   for (int i = 0; i < 2000 && !is_clean(checks, name); ++i) {

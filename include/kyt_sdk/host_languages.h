@@ -3,8 +3,9 @@
 //
 // They are the short way, and no more than that. For packets to clients, and for verdicts on texts,
 // call the C functions of the other headers through the same cgo or add-on: with server_api.h, a
-// game fetches its packets without a callback. Fill and read records in C: cgo hides what isn't
-// aligned in them.
+// game fetches its packets without a callback. The getters come after the start, but before the
+// inits here, since the first callbacks stay; only the text check's inits replace them, so leave
+// those out. Fill and read records in C: cgo hides what isn't aligned in them.
 //
 //   // #cgo LDFLAGS: -lkyt_sdk
 //   // #include <kyt_sdk/host_languages.h>
