@@ -11,6 +11,7 @@
 #include "derivuz/kyt_sdk/link/io_helper.h"
 #include "derivuz/kyt_sdk/plugins/queries/uidc_plugin.h"
 #include "derivuz/kyt_sdk/plugins/reports/wlax_plugin.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/uic/picture/picture_check_plugin.h"
 #include "include/kyt_sdk/event_log.h"
 
@@ -35,8 +36,10 @@ void send_event_to_table(const AccountRecord& account) {
 void send_as_much_to_link(const AccountRecord& account) {
   constexpr uint32_t kEventBytes = 4 + sizeof("trade") + 4 + 201 + 32;
   const Packet bytes{};
-  const FrameHeading heading{
-      .command = 90005, .receiver = {5500, 0}, .proxy = {kDataProxy, 0}, .account = &account};
+  const FrameHeading heading{.command = commands::kEvent,
+                             .receiver = {5500, 0},
+                             .proxy = {kDataProxy, 0},
+                             .account = &account};
   while (KytSdkIOHelper::send_data(heading, bytes.data(), kEventBytes) != 0) wait_for_room();
 }
 

@@ -10,6 +10,7 @@
 #include "derivuz/kyt_sdk/framework/proc/server_msg_handler.h"
 #include "derivuz/kyt_sdk/link/frame/frame_packing.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 
 namespace {
 
@@ -48,7 +49,7 @@ const void* answer() {
     account.construct();
     strcpy(account.account_id_.account_, "0123456789abcdef");
     const uint8_t body[512] = {};
-    const FrameHeading heading = {.command = 970308, .account = &account};
+    const FrameHeading heading = {.command = commands::kDataQueryReply, .account = &account};
     KytSdkLightFrameHelper::pack_light_frame({buffer.get(), kLongestFrame}, heading,
                                              std::span<const uint8_t>(body));
     return buffer;

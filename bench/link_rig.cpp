@@ -10,6 +10,7 @@
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
 #include "derivuz/kyt_sdk/link/link_start.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/heads.ksb.h"
 #include "testing/network/fixed_resolver.h"
 
@@ -116,8 +117,10 @@ AccountRecord player(uint32_t number) {
 
 void send_to_link(const AccountRecord& account) {
   const Packet packet = packet_of_now();
-  const FrameHeading heading{
-      .command = 313030, .receiver = {5500, 0}, .proxy = {kDataProxy, 0}, .account = &account};
+  const FrameHeading heading{.command = commands::kChannelData,
+                             .receiver = {5500, 0},
+                             .proxy = {kDataProxy, 0},
+                             .account = &account};
   while (KytSdkIOHelper::send_data(heading, packet.data(), packet.size()) != 0) wait_for_room();
 }
 

@@ -18,6 +18,7 @@
 #include "derivuz/kyt_sdk/framework/proc/proc_loop.h"
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/uic/backend/check_request.h"
 #include "derivuz/kyt_sdk/uic/backend/src_check_handler.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
@@ -83,9 +84,7 @@ Peer::Answer clean_verdicts() {
     const size_t first = request.rfind("{\"seq_\"");
     if (first == request.npos) return;
     if (reply.empty()) {
-      reply = WireMessage::decode(std::string(request))
-                  .reply(SrcCheckHandler::kReplyCommand, body)
-                  .encode();
+      reply = WireMessage::decode(std::string(request)).reply(commands::kTextReply, body).encode();
       at = reply.find(std::string(kPackageRoom, ' '));
     }
     *replies += reply;
@@ -157,9 +156,9 @@ void lines_to_their_verdict(benchmark::State& state, bool answered) {
     const std::string body(frame_size - around_the_body, 'x');
     request_size = static_cast<double>(frame_size);
     link_seconds += flood(threads, [&body](const AccountRecord& account) {
-      while (KytSdkCommSvc::send_pkg_to_backend(SrcCheckHandler::kRequestCommand, &account,
-                                                body.data(), static_cast<uint16_t>(body.size()),
-                                                kCheckService, kBusinessProxy) != 0) {
+      while (KytSdkCommSvc::send_pkg_to_backend(commands::kTextRequest, &account, body.data(),
+                                                static_cast<uint16_t>(body.size()), kCheckService,
+                                                kBusinessProxy) != 0) {
         wait_for_room();
       }
     });

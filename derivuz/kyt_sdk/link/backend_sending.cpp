@@ -3,12 +3,11 @@
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 
 namespace kyt_sdk_impl::KytSdkCommSvc {
 namespace {
-
-constexpr uint32_t kPunishResult = 300004;
 
 // What the log shows of a message that concerns no player.
 const AccountRecord& no_account() {
@@ -70,7 +69,7 @@ int32_t response_punish_result(const AccountRecord* account, uint16_t room_id, u
   PunishClientResult answer;
   answer.room_id_ = room_id;
   answer.result_ = result;
-  return send_pkg_to_data_proxy(kPunishResult, account, answer, backfill_transaction_id);
+  return send_pkg_to_data_proxy(commands::kPunishResult, account, answer, backfill_transaction_id);
 }
 
 }  // namespace kyt_sdk_impl::KytSdkCommSvc

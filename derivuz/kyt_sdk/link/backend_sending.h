@@ -1,7 +1,7 @@
 // KytSdkCommSvc: how the features of the library talk to the backend. It stands on io_helper.h,
 // knows the services there, and tells the log whose message could not be sent.
 //
-//   KytSdkCommSvc::send_pkg_to_data_proxy(300004, &account, record, transaction_id);
+//   KytSdkCommSvc::send_pkg_to_data_proxy(commands::kPunishResult, &account, result, order_id);
 //
 // Any thread may call it. A message that can't be sent is lost.
 #pragma once

@@ -1,7 +1,7 @@
 // KytSdkIOHelper: the front of the link, where frames go in and come out. Any thread sends; the
 // proc loop receives.
 //
-//   KytSdkIOHelper::send_data({.command = 300004, .receiver = {5500, 0},
+//   KytSdkIOHelper::send_data({.command = commands::kPunishResult, .receiver = {5500, 0},
 //                              .proxy = {kDataProxy, 0}, .account = &account}, record);
 //
 // Features send through backend_sending.h, which knows the services behind the proxies.

@@ -9,12 +9,12 @@
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/connection/connection_table.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "light_proto_public_lightlogsvr.pb.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint32_t kLogRecord = 2000201;
 constexpr ServicesId kLogService(20002, 0);
 
 int32_t ship(const ShippedLine& line) {
@@ -31,7 +31,7 @@ int32_t ship(const ShippedLine& line) {
   record.set_time(line.time);
   record.set_server_ip(self.local_ip());
   record.set_data(std::string(line.text));
-  return KytSdkIOHelper::send_data({.command = kLogRecord,
+  return KytSdkIOHelper::send_data({.command = commands::kLogRecord,
                                     .uin = next_echo_id(),  // spreads them over the connections
                                     .app_id = KytSdkFramework::get_game_id(),
                                     .receiver = kLogService,

@@ -18,12 +18,12 @@ namespace {
 
 using std::chrono::seconds;
 
-constexpr uint32_t kJoins = 310039;
-constexpr uint32_t kLeaves = 310041;
-constexpr uint32_t kIsHere = 310043;
-constexpr uint32_t kPunishment = 300003;
-constexpr uint32_t kBill = 2000201;
-constexpr uint32_t kBusinessData = 350019;
+constexpr uint32_t kJoins = commands::kAddUser;
+constexpr uint32_t kLeaves = commands::kDeleteUser;
+constexpr uint32_t kIsHere = commands::kTickUser;
+constexpr uint32_t kPunishment = commands::kPunishClient;
+constexpr uint32_t kBill = commands::kLogRecord;
+constexpr uint32_t kBusinessData = commands::kBusinessData;
 
 class PartialFailure : public Traffic {
  protected:
@@ -278,7 +278,8 @@ TEST_F(PartialFailure, OfTheDataProxyLeavesTextsAlone) {
   });
   ASSERT_TRUE(eventually([&] { return refused > 0; }));
 
-  const FrameHeading text{.command = 25000013, .receiver = {2014, 0}, .proxy = {kBusiProxy, 0}};
+  const FrameHeading text{
+      .command = commands::kTextRequest, .receiver = {2014, 0}, .proxy = {kBusiProxy, 0}};
   for (size_t i = 1; i <= 20; ++i) {
     ASSERT_EQ(KytSdkIOHelper::send_data(text, "hello", 5), 0);
     ASSERT_EQ(business.wait_for_messages(i).size(), i);

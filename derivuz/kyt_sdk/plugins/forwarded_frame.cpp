@@ -8,12 +8,11 @@
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/link/frame/frame_packing.h"
 #include "derivuz/kyt_sdk/link/frame/route_uin.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 
 namespace kyt_sdk_impl {
 namespace {
-
-constexpr uint32_t kForwardCommand = 313005;
 
 struct Workbench {
   Comm_App_Frame inner;
@@ -39,7 +38,7 @@ int32_t forward_frame(uint32_t command, ServicesId receiver, const AccountRecord
   // Unlike all other heads, this one stays little-endian: the services read it so.
   memcpy(request.data_, &inner, sizeof(inner));
   memcpy(request.data_ + sizeof(inner), inner_data, inner.frame_len_ - sizeof(inner));
-  return KytSdkCommSvc::send_pkg_to_data_proxy(kForwardCommand, &account, request);
+  return KytSdkCommSvc::send_pkg_to_data_proxy(commands::kForwardedFrame, &account, request);
 }
 
 }  // namespace kyt_sdk_impl

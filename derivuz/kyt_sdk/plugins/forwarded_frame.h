@@ -1,7 +1,7 @@
 // Some services lie behind the one that the data proxy reaches. What is for them travels as a
-// whole frame inside another message, command 313005, and is passed on as it is.
+// whole frame inside another message, and is passed on as it is.
 //
-//   forward_frame(970307, ServicesId(5097, 0), account, query);
+//   forward_frame(commands::kDataQuery, ServicesId(5097, 0), account, query);
 #pragma once
 
 #include <cstdint>

@@ -15,6 +15,7 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/uic/backend/src_check_handler.h"
 #include "derivuz/kyt_sdk/uic/backend/src_multi_text_handler.h"
 #include "derivuz/kyt_sdk/uic/local/name_check.h"
@@ -152,7 +153,7 @@ int32_t KytSdkUicPlugin::on_server_msg(const ServerMsgFrame& message) {
   const QOL_Time_Value start = QOL_OS::get_uptime();
   int32_t result = -1;
   switch (const uint32_t command = message.frame->frame_command_) {
-    case SrcCheckHandler::kReplyCommand:
+    case commands::kTextReply:
       result = SrcCheckHandler::handle_chat_user_input_src_rsp(*message.frame, backend_verdicts_,
                                                                &user_input_mgr_);
       if (result != 0) {
@@ -162,7 +163,7 @@ int32_t KytSdkUicPlugin::on_server_msg(const ServerMsgFrame& message) {
       count_result(result, KytSdkStatId::kTextRepliesTaken, KytSdkStatId::kTextRepliesFailed,
                    microseconds_since(start));
       break;
-    case SrcMultiTextHandler::kReplyCommand:
+    case commands::kMultiTextReply:
       result = SrcMultiTextHandler::handle_multi_text_input_src_rsp(
           *message.frame, backend_verdicts_, &user_input_mgr_);
       if (result != 0) {

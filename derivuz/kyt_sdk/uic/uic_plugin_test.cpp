@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <atomic>
 
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/uic/testing/written_texts.h"
 
 namespace kyt_sdk_impl {
@@ -61,8 +62,9 @@ void bring(UicCheckBatchRsp& reply, const std::string& from, const std::string& 
 
 TEST_F(WrittenTexts, AreCheckedLocallyWhenNoGoodAnswerComes) {
   const auto with_body = [](const std::string& body) {
-    answer(kTextRequest,
-           [body](const WireMessage& asked) { return asked.reply(kTextReply, body).encode(); });
+    answer(commands::kTextRequest, [body](const WireMessage& asked) {
+      return asked.reply(commands::kTextReply, body).encode();
+    });
   };
   struct Case {
     const char* behaviour;

@@ -4,6 +4,8 @@
 
 #include <cstring>
 
+#include "derivuz/kyt_sdk/protocol/commands.h"
+
 namespace kyt_sdk_impl {
 namespace {
 
@@ -14,7 +16,7 @@ TEST(Configuration, BeginsWithTheDefaults) {
   EXPECT_EQ(get_framework_proc_interval().microsecond_, 5000);
   EXPECT_EQ(get_vocabulary_path(false), "vocabulary.txt");
   EXPECT_EQ(get_vocabulary_path(true), "vocabulary.enc.txt");
-  EXPECT_EQ(get_uidc_get_user_profile_cmd(), 20140033u);
+  EXPECT_EQ(get_uidc_get_user_profile_cmd(), commands::kProfileRequest);
   EXPECT_TRUE(if_dp_anti_data_merge());
   EXPECT_FALSE(need_output_bill());
 }

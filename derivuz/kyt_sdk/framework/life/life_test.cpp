@@ -27,6 +27,7 @@
 #include "derivuz/kyt_sdk/framework/messages/own_messages.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "testing/backend/file_announcer.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
@@ -134,8 +135,8 @@ TEST(Init, RunsOnceForAllThreads) {
     for (int i = 0; i < 8; ++i) threads.emplace_back([] { EXPECT_EQ(Machine::init(), 0); });
     for (std::thread& thread : threads) thread.join();
     sdk.fini(0);
-    EXPECT_TRUE(eventually([&] { return machine.received(4340001) > 0; }));
-    EXPECT_EQ(machine.received(4340001), 1u);
+    EXPECT_TRUE(eventually([&] { return machine.received(commands::kTokenReport) > 0; }));
+    EXPECT_EQ(machine.received(commands::kTokenReport), 1u);
   });
 }
 
@@ -170,12 +171,12 @@ TEST(Life, CarriesMessagesBothWays) {
     Machine machine;
     RecordingPlugin plugin(KytSdkPluginId::kUserControl);
     plugin.on_frame = [](const ServerMsgFrame& message) {
-      KytSdkCommSvc::send_pkg_to_backend(300004, message.account, "done", 4, {5500, 0},
-                                         {kDataProxy, 0});
+      KytSdkCommSvc::send_pkg_to_backend(commands::kPunishResult, message.account, "done", 4,
+                                         {5500, 0}, {kDataProxy, 0});
     };
     // The backend punishes a player as soon as it knows the game.
-    machine.backend.answer(4340001, [](const WireMessage& asked) {
-      WireMessage punishment = asked.reply(300003, "kick");
+    machine.backend.answer(commands::kTokenReport, [](const WireMessage& asked) {
+      WireMessage punishment = asked.reply(commands::kPunishClient, "kick");
       punishment.player = WirePlayer{.account = "abc"};
       return punishment.encode();
     });
@@ -192,7 +193,7 @@ TEST(Life, CarriesMessagesBothWays) {
     EXPECT_EQ(calls, (Calls{"init", "server 300003 kick"}));
 
     const auto messages = machine.backend.wait_for_messages(2);
-    EXPECT_EQ(messages.at(0).command, 4340001u);
+    EXPECT_EQ(messages.at(0).command, commands::kTokenReport);
     EXPECT_EQ(messages.at(1).body, "done");
     EXPECT_EQ(messages.at(1).player.value().account, "abc");
     sdk.fini(0);
@@ -463,7 +464,7 @@ TEST(Init, TellsItsTokenToABackendThatComesLater) {
     machine.backend.stop();
     EXPECT_EQ(Machine::init(true), kBackendUnreachable);
     machine.backend.start();
-    EXPECT_TRUE(eventually([&] { return machine.received(4340001) > 0; }));
+    EXPECT_TRUE(eventually([&] { return machine.received(commands::kTokenReport) > 0; }));
     sdk.fini(0);
   });
 }
@@ -475,7 +476,7 @@ TEST(Link, SendsTokenAndVersionAgainWhenItLostThem) {
     const FileAnnouncer no_files(machine.backend, web);  // the configuration thread need not wait
     HandMovedClock clock;
     EXPECT_EQ(Machine::init(true), 0);
-    EXPECT_TRUE(eventually([&] { return machine.received(4340001) == 1; }));
+    EXPECT_TRUE(eventually([&] { return machine.received(commands::kTokenReport) == 1; }));
     const auto counted = [](KytSdkStatId id, uint32_t sub_id) {
       return KytSdkReporter::instance().value(id, 20001, sub_id);
     };
@@ -486,13 +487,14 @@ TEST(Link, SendsTokenAndVersionAgainWhenItLostThem) {
     clock.advance(std::chrono::seconds(5));  // the version's first turn
     EXPECT_TRUE(eventually([&] {
       clock.advance(milliseconds(100));  // they wait for the backend for a minute
-      return counted(KytSdkStatId::kFramesLost, 4340001) > 0 &&
-             counted(KytSdkStatId::kFramesLost, 55050005) > 0;
+      return counted(KytSdkStatId::kFramesLost, commands::kTokenReport) > 0 &&
+             counted(KytSdkStatId::kFramesLost, commands::kVersionReport) > 0;
     }));
     machine.backend.start();
     EXPECT_TRUE(eventually([&] {
       clock.advance(milliseconds(100));  // not for a day: that would be its next turn
-      return machine.received(4340001) > 1 && machine.received(55050005) == 1;
+      return machine.received(commands::kTokenReport) > 1 &&
+             machine.received(commands::kVersionReport) == 1;
     }));
     sdk.fini(0);
   });

@@ -15,16 +15,13 @@
 #include "derivuz/kyt_sdk/framework/messages/version_info.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/dp/user.ksb.h"
 #include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint32_t kTokenReport = 4340001;
-constexpr uint32_t kDataProxyKeepAlive = 4350001;
-constexpr uint32_t kBusiProxyKeepAlive = 4350002;
-constexpr uint32_t kVersionReport = 55050005;
 constexpr ServicesId kVersionService(5505, 0);
 
 std::atomic<bool> token_is_owed{false};
@@ -49,7 +46,7 @@ void KytSdkFramework::send_auth_token(const std::string& token) {
   QOL_LIB::bounded_strcpy(report.auth_token_, token.c_str());
   report.is_default_token_ = get_use_builtin_token();
   const int32_t result = send_or_owe(token_is_owed, [&] {
-    return KytSdkCommSvc::send_pkg_to_data_proxy(kTokenReport, &account, report);
+    return KytSdkCommSvc::send_pkg_to_data_proxy(commands::kTokenReport, &account, report);
   });
   if (result != 0) {
     SDK_LOG_LIMITED(kLogError, "send auth token to backend err token = %s ret = %d",
@@ -62,8 +59,8 @@ void KytSdkFramework::send_auth_token_if_owed() {
 }
 
 void KytSdkFramework::note_lost_message(uint32_t command) {
-  if (command == kTokenReport) token_is_owed = true;
-  if (command == kVersionReport) version_report_is_owed = true;
+  if (command == commands::kTokenReport) token_is_owed = true;
+  if (command == commands::kVersionReport) version_report_is_owed = true;
 }
 
 void KytSdkFrameworkHelper::send_keepalive_pkg(uint32_t proxy_type) {
@@ -77,7 +74,8 @@ void KytSdkFrameworkHelper::send_keepalive_pkg(uint32_t proxy_type) {
   KeepaliveReq request;
   request.construct();
   request.last_keepalive_time_ = static_cast<uint32_t>(QOL_OS::gettimeofday().seconds());
-  const uint32_t command = proxy_type == kDataProxy ? kDataProxyKeepAlive : kBusiProxyKeepAlive;
+  const uint32_t command =
+      proxy_type == kDataProxy ? commands::kDataProxyKeepAlive : commands::kBusiProxyKeepAlive;
   const int32_t result =
       KytSdkCommSvc::send_pkg_to_backend(command, &account, request, KytSdkCommSvc::kBackendService,
                                          ServicesId(static_cast<uint16_t>(proxy_type), 0));
@@ -90,7 +88,7 @@ void KytSdkFrameworkHelper::send_keepalive_pkg(uint32_t proxy_type) {
 int32_t KytSdkFrameworkHelper::send_version_report_v3(uint32_t game_id) {
   SdkInitInfoV3 info = get_sdk_init_info();
   return send_or_owe(version_report_is_owed, [&] {
-    return KytSdkIOHelper::send_data({.command = kVersionReport,
+    return KytSdkIOHelper::send_data({.command = commands::kVersionReport,
                                       .uin = game_id,
                                       .receiver = kVersionService,
                                       .proxy = {kDataProxy, 0}},

@@ -6,6 +6,7 @@
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -31,29 +32,29 @@ int32_t get_plugin_id_from_anti_busi_id(std::span<const uint8_t> body) {
 
 int32_t get_plugin_id(const Comm_App_Frame& frame) {
   switch (frame.frame_command_) {
-    case 300001:
-    case 300035:
+    case commands::kDataForClient:
+    case commands::kMoreDataForClient:
       return get_plugin_id_from_anti_busi_id(frame.appdata());
-    case 300003:
+    case commands::kPunishClient:
       return number(KytSdkPluginId::kUserControl);
-    case 300012:
-    case 300014:
-    case 300015:
+    case commands::kSafeModeStatus:
+    case commands::kSafeModePageReply:
+    case commands::kSafeModeResult:
       return number(KytSdkPluginId::kSafeMode);
-    case 300016:
-    case 20140064:
-    case 25000014:
-    case 28000002:
+    case commands::kForTextModule:
+    case commands::kMultiTextReply:
+    case commands::kTextReply:
+    case commands::kMoreForTextModule:
       return number(KytSdkPluginId::kUserInputCheck);
-    case 300022:
-    case 300026:
-    case 300041:
+    case commands::kVerifyResult:
+    case commands::kManageUrlReply:
+    case commands::kVerifyMethodsReply:
       return number(KytSdkPluginId::kSecoptVerify);
-    case 970308:
+    case commands::kDataQueryReply:
       return number(KytSdkPluginId::kDataQuery);
-    case 20140034:
+    case commands::kProfileReply:
       return number(KytSdkPluginId::kUserProfile);
-    case 20140048:
+    case commands::kPictureReply:
       return number(KytSdkPluginId::kPictureCheck);
     default:
       SDK_LOG_LIMITED(kLogError, "invalid cmd %u", frame.frame_command_);

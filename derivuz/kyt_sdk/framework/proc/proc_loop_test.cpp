@@ -17,6 +17,7 @@
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
@@ -106,7 +107,7 @@ TEST_F(ProcLoop, NoticesHowTheGameDrivesIt) {
 
 TEST_F(ProcLoop, TakesNoMoreOfABurstWhenTheClockIsSetForward) {
   in_fresh_process([this] {  // for what a pass may take follows from those before
-    constexpr uint32_t kCommand = 300003;
+    constexpr uint32_t kCommand = commands::kPunishClient;
     for (int i = 0; i < 3000; ++i) receive_message(kCommand, "x");
     clock_.set_wall(seconds(clock_.wall().seconds() + 3600));
     pass();
@@ -258,7 +259,7 @@ TEST_F(ProcLoop, KeepsThePlayersApartWhenTwoThreadsDriveIt) {
   };
   for (int i = 0; i < kFrames; ++i) {
     const std::string player = "player " + std::to_string(i);
-    receive_message(300003, player, player);
+    receive_message(commands::kPunishClient, player, player);
   }
   const LogLines log(QOL_LIB::kLogError);
   const auto drive = [&] {

@@ -7,11 +7,10 @@
 #include "derivuz/kyt_sdk/framework/plugin/command_owner.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 
 namespace kyt_sdk_impl {
 namespace {
-
-constexpr uint32_t kWrappedFrame = 313015;
 
 // The frame that fills the body of another one, its head in host order. Null when it does
 // not fill it exactly.
@@ -67,7 +66,7 @@ int32_t KytSdkServerMsgHandler::proc_received_server_msg() {
 
 int32_t proc_recv_frame(ServerMsgFrame message) {
   count(KytSdkStatId::kFramesDispatched, message.frame->frame_command_);
-  if (message.frame->frame_command_ == kWrappedFrame) {
+  if (message.frame->frame_command_ == commands::kWrappedFrame) {
     message.frame = unwrap(message);
     if (!message.frame) return kBadArgument;
     count(KytSdkStatId::kFramesDispatched, message.frame->frame_command_);

@@ -10,6 +10,7 @@
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "testing/eventually.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
@@ -23,7 +24,7 @@ using std::chrono::seconds;
 // The version reports that wait to be sent.
 size_t version_reports() {
   const auto messages = take_sent_messages();
-  return std::ranges::count(messages, 55050005u, &WireMessage::command);
+  return std::ranges::count(messages, commands::kVersionReport, &WireMessage::command);
 }
 
 // Whether the task does its work now. It counts that at the end.

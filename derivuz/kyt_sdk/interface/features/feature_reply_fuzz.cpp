@@ -9,6 +9,7 @@
 
 #include "derivuz/kyt_sdk/interface/features/testing/running_features.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "include/kyt_sdk/safe_mode.h"
 #include "include/kyt_sdk/sensitive_operations.h"
 
@@ -16,9 +17,10 @@ using namespace kyt_sdk_impl;
 
 namespace {
 
-constexpr uint32_t kProfile = 20140034, kPicture = 20140048;
-constexpr uint32_t kCommands[] = {kProfile, kPicture, 970308, 300012, 300014,
-                                  300015,   300022,   300026, 300041};
+constexpr uint32_t kCommands[] = {
+    commands::kProfileReply,   commands::kPictureReply,      commands::kDataQueryReply,
+    commands::kSafeModeStatus, commands::kSafeModePageReply, commands::kSafeModeResult,
+    commands::kVerifyResult,   commands::kManageUrlReply,    commands::kVerifyMethodsReply};
 constexpr KytSdkAccount kAnn = {"Ann", KYT_SDK_ACCOUNT_OPENID, 1, 77, 5, 0, 0, {}};
 
 int callbacks;
@@ -98,13 +100,13 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
   static Game game;
   const uint32_t command = kCommands[(bytes[0] & 0x7F) % std::size(kCommands)];
   std::string reply(bytes + 1, bytes + size);
-  if (command != kProfile && command != kPicture) {
+  if (command != commands::kProfileReply && command != commands::kPictureReply) {
     game.receive(command, reply, kAnn);
     return 0;
   }
   callbacks = 0;
-  const std::string named =
-      command == kProfile ? game.ask_for_profile(reply) : game.ask_about_picture(reply);
+  const std::string named = command == commands::kProfileReply ? game.ask_for_profile(reply)
+                                                               : game.ask_about_picture(reply);
   if (bytes[0] & 0x80) reply = named;
   game.receive(command, reply, kAnn);
   game.receive(command, reply, kAnn);

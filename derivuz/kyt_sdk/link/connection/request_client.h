@@ -2,8 +2,8 @@
 //
 //   KytSdkLightPlov client;
 //   client.set_svcinfo("10.1.2.3", 9000, {5545, 0}, {kDataProxy, 0});
-//   int32_t result = client.send_svc_package({.command = 55450000}, query, QOL_Time_Value(3));
-//   if (result == 0) result = client.receive_svc_package(55450001, reply, QOL_Time_Value(3));
+//   int32_t result = client.send_svc_package({.command = kQuestion}, query, QOL_Time_Value(3));
+//   if (result == 0) result = client.receive_svc_package(kAnswer, reply, QOL_Time_Value(3));
 //
 // Every call blocks its thread, for at most the time-out. A client belongs to one thread.
 // After a failure it is not connected, and the next question connects it again.

@@ -10,14 +10,15 @@
 #include "commlib/comm/protocol/account.ksb.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/log_lines.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint32_t kQuestion = 55450000;
-constexpr uint32_t kAnswer = 55450001;
+constexpr uint32_t kQuestion = commands::kConfigQuery;
+constexpr uint32_t kAnswer = commands::kConfigQueryReply;
 const QOL_Time_Value kLong(10);
 
 AccountId account(const char* name) {

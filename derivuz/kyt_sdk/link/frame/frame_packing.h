@@ -1,6 +1,6 @@
 // How frames for the backend are built, whatever they carry.
 //
-//   const FrameHeading heading = {.command = 300004, .receiver = {5500, 0},
+//   const FrameHeading heading = {.command = commands::kPunishResult, .receiver = {5500, 0},
 //                                 .proxy = {kDataProxy, 0}, .account = &account};
 //   pack_light_frame(buffer, heading, record);
 //

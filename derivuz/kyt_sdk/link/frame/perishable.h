@@ -6,21 +6,23 @@
 
 #include <cstdint>
 
+#include "derivuz/kyt_sdk/protocol/commands.h"
+
 namespace kyt_sdk_impl {
 
 constexpr bool is_perishable(uint32_t command) {
   switch (command) {
-    case 313003:  // packets from clients,
-    case 313030:
-    case 300001:  // for them,
-    case 300035:
-    case 57040009:  // and whether those could be sent
-    case 310043:    // that a player is still here,
-    case 25000013:  // texts,
-    case 20140063:
-    case 25000014:  // and their verdicts
-    case 20140064:
-    case 2000201:  // bills, and lines of the log
+    case commands::kAntiData:
+    case commands::kChannelData:
+    case commands::kDataForClient:
+    case commands::kMoreDataForClient:
+    case commands::kDataToClientAck:
+    case commands::kTickUser:
+    case commands::kTextRequest:
+    case commands::kMultiTextRequest:
+    case commands::kTextReply:
+    case commands::kMultiTextReply:
+    case commands::kLogRecord:
       return true;
     default:
       return false;

@@ -11,11 +11,10 @@
 #include "derivuz/kyt_sdk/link/address/proxy.h"
 #include "derivuz/kyt_sdk/link/frame/light_frame.h"
 #include "derivuz/kyt_sdk/link/testing/pipe_frame.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 
 namespace kyt_sdk_impl {
 namespace {
-
-constexpr uint32_t kClientsPacket = 313030;
 
 std::string light_frame(uint32_t length, uint32_t command = 0) {
   std::string bytes = pipe_frame(length, '\0');
@@ -116,21 +115,41 @@ TEST_F(Pipes, AreAsLargeAsConfigured) {
 }
 
 TEST_F(Pipes, LeaveAQuarterOfTheirRoomToWhatDoesNotPerish) {
-  ASSERT_EQ(pipes_.init(), 0);
   constexpr int kAll = 0x500000 / 1000;
-  EXPECT_NEAR(count_until_full(kClientsPacket), kAll * 3 / 4, 20);
-  EXPECT_NEAR(count_until_full(), kAll / 4, 20);
+  const struct {
+    const char* what;
+    uint32_t command;
+  } kPerishable[] = {
+      {"a client's packet", commands::kAntiData},
+      {"one through the game's channel", commands::kChannelData},
+      {"data for a client", commands::kDataForClient},
+      {"more of them", commands::kMoreDataForClient},
+      {"whether it got them", commands::kDataToClientAck},
+      {"a player is still here", commands::kTickUser},
+      {"a text", commands::kTextRequest},
+      {"its verdict", commands::kTextReply},
+      {"several texts", commands::kMultiTextRequest},
+      {"their verdicts", commands::kMultiTextReply},
+      {"a bill", commands::kLogRecord},
+  };
+  for (const auto& frame : kPerishable) {
+    SCOPED_TRACE(frame.what);
+    ASSERT_EQ(pipes_.init(), 0);
+    EXPECT_NEAR(count_until_full(frame.command), kAll * 3 / 4, 20);
+    EXPECT_NEAR(count_until_full(commands::kAddUser), kAll / 4, 20);
+    pipes_.fini();
+  }
 
-  constexpr uint32_t kVerdict = 25000014, kPunishment = 300003;
-  while (pipes_.push_recv_bus(light_frame(1000, kVerdict).data()) == 0) continue;
-  EXPECT_EQ(pipes_.push_recv_bus(light_frame(60'000, kPunishment).data()), 0);
+  ASSERT_EQ(pipes_.init(), 0);
+  while (pipes_.push_recv_bus(light_frame(1000, commands::kTextReply).data()) == 0) continue;
+  EXPECT_EQ(pipes_.push_recv_bus(light_frame(60'000, commands::kPunishClient).data()), 0);
 }
 
 TEST_F(Pipes, TakeTheLongestPacketHoweverSmallTheyAre) {
   configure(0x10000, 0x10000, 0);
   ASSERT_EQ(pipes_.init(), 0);
-  EXPECT_EQ(pipes_.push_send_bus(light_frame(0xFFFF, kClientsPacket).data()), 0);
-  EXPECT_EQ(pipes_.push_recv_bus(light_frame(0xFFFF, kClientsPacket).data()), 0);
+  EXPECT_EQ(pipes_.push_send_bus(light_frame(0xFFFF, commands::kChannelData).data()), 0);
+  EXPECT_EQ(pipes_.push_recv_bus(light_frame(0xFFFF, commands::kChannelData).data()), 0);
 }
 
 TEST_F(Pipes, KeepTheProxiesApart) {

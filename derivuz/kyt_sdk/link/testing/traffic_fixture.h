@@ -21,14 +21,15 @@
 #include "derivuz/kyt_sdk/link/io_helper.h"
 #include "derivuz/kyt_sdk/link/io_thread.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
 #include "testing/network/fixed_resolver.h"
 
 namespace kyt_sdk_impl {
 
-inline constexpr uint32_t kCommand = 313030;
-inline constexpr uint32_t kReply = 300001;
+inline constexpr uint32_t kCommand = commands::kChannelData;
+inline constexpr uint32_t kReply = commands::kDataForClient;
 inline constexpr int kConnections = 3;
 
 class Traffic : public testing::Test {

@@ -14,12 +14,12 @@
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/antibot_crypter.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/client_packet.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/service/sink.ksb.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint32_t kDataToClientAck = 57040009;
 constexpr int32_t kNothingGiven = 1;
 
 const char* describe(int32_t result) {
@@ -43,8 +43,9 @@ void on_ack_forward_data_to_client(const Comm_App_Frame& frame, const AccountRec
   ack.err_code_ = result;
   QOL_LIB::bounded_strcpy(ack.err_msg_, describe(result));
   ack.time_ms_ = QOL_OS::gettimeofday().to_msec();
-  const int32_t sent = KytSdkCommSvc::send_pkg_to_backend(
-      kDataToClientAck, &account, ack, frame.send_service_, {kDataProxy, 0}, frame.transaction_id_);
+  const int32_t sent = KytSdkCommSvc::send_pkg_to_backend(commands::kDataToClientAck, &account, ack,
+                                                          frame.send_service_, {kDataProxy, 0},
+                                                          frame.transaction_id_);
   if (sent != 0) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to send data_to_client ack, ret: %d", sent);
     return;
@@ -102,7 +103,7 @@ int32_t KytSdkProtoProcPlugin::from_backend(const Comm_App_Frame& frame,
     SDK_LOG(kLogDebug, "drop_mmog_data_from_hopvex, game_id=%u, cmd=%u", account.game_id_, command);
     return 0;
   }
-  if (command != kDataForClient && command != kMoreDataForClient) {
+  if (command != commands::kDataForClient && command != commands::kMoreDataForClient) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "invalid cmd: %u", command);
     return 0;
   }

@@ -10,21 +10,12 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 #include "derivuz/kyt_sdk/protocol/dp/user.ksb.h"
 
 namespace kyt_sdk_impl {
 namespace {
-
-// From the backend.
-constexpr uint32_t kPunishClient = 300003;
-constexpr uint32_t kDataForGame = 300027;
-
-// To the backend. The same records have other numbers in a DpMsg.
-constexpr uint32_t kAddUserCommand = 310039;
-constexpr uint32_t kDeleteUserCommand = 310041;
-constexpr uint32_t kTickUserCommand = 310043;
-constexpr uint32_t kAddUserV1Command = 310049;
 
 template <class Request>
 Request make_add_request(const UserControlMsg& message) {
@@ -42,13 +33,13 @@ Request make_add_request(const UserControlMsg& message) {
 
 int32_t add_user(const UserControlMsg& message) {
   auto request = make_add_request<AddUserReq>(message);
-  return KytSdkCommSvc::send_pkg_to_data_proxy(kAddUserCommand, &message.account, request);
+  return KytSdkCommSvc::send_pkg_to_data_proxy(commands::kAddUser, &message.account, request);
 }
 
 int32_t add_user_v1(const UserControlMsg& message) {
   auto request = make_add_request<AddUserReqV1>(message);
   request.is_change_svr_ = static_cast<uint16_t>(message.change_svr);
-  return KytSdkCommSvc::send_pkg_to_data_proxy(kAddUserV1Command, &message.account, request);
+  return KytSdkCommSvc::send_pkg_to_data_proxy(commands::kAddUserV1, &message.account, request);
 }
 
 int32_t delete_user(const UserControlMsg& message) {
@@ -56,7 +47,7 @@ int32_t delete_user(const UserControlMsg& message) {
   request.construct();
   request.room_id_ = static_cast<uint16_t>(message.account.world_id_);
   request.time_stamp_ = static_cast<uint32_t>(QOL_OS::wall_seconds());
-  return KytSdkCommSvc::send_pkg_to_data_proxy(kDeleteUserCommand, &message.account, request);
+  return KytSdkCommSvc::send_pkg_to_data_proxy(commands::kDeleteUser, &message.account, request);
 }
 
 int32_t tick_user(const UserControlMsg& message) {
@@ -65,7 +56,7 @@ int32_t tick_user(const UserControlMsg& message) {
   request.client_ip_ = static_cast<uint32_t>(message.client_ip);
   request.server_ip_ = message.server_ip;
   QOL_LIB::bounded_strcpy(request.player_name_, or_empty(message.role_name));
-  return KytSdkCommSvc::send_pkg_to_data_proxy(kTickUserCommand, &message.account, request);
+  return KytSdkCommSvc::send_pkg_to_data_proxy(commands::kTickUser, &message.account, request);
 }
 
 struct UserOperation {
@@ -162,12 +153,13 @@ int32_t KytSdkUserControlPlugin::from_backend(const Comm_App_Frame& frame,
 
   const uint32_t command = frame.frame_command_;
   int32_t result = kCommandUnknown;
-  if (command == kPunishClient || command == kDataForGame) {
+  if (command == commands::kPunishClient || command == commands::kDataForGame) {
     result = notify_game(frame, account);
     if (result != 0) {
       SDK_LOG_PLAYER_LIMITED(
           kLogError, account, "%s failed, ret=%d",
-          command == kPunishClient ? "proc_punish_client" : "proc_forward_data_game", result);
+          command == commands::kPunishClient ? "proc_punish_client" : "proc_forward_data_game",
+          result);
     }
   } else {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "recv invalid cmd: %u", command);
@@ -190,7 +182,7 @@ int32_t KytSdkUserControlPlugin::notify_game(const Comm_App_Frame& frame,
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "callback_proc_ is NULL");
     return kNoGameCallback;
   }
-  const bool punishes = frame.frame_command_ == kPunishClient;
+  const bool punishes = frame.frame_command_ == commands::kPunishClient;
   if (punishes) {
     PunishNotice notice = punish_notice(frame, account, request);
     result = notify(&notice);

@@ -7,13 +7,12 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/plugins/forwarded_frame.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/service/player_query.ksb.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint32_t kQueryCommand = 970307;
-constexpr uint32_t kAnswerCommand = 970308;
 constexpr ServicesId kQueryService(5097, 0);
 
 int32_t send_query_data_info_req(const DataQueryRequest& question) {
@@ -29,7 +28,7 @@ int32_t send_query_data_info_req(const DataQueryRequest& question) {
   query.game_event_ = question.game_event;
   query.world_id_ = account.world_id_;
 
-  const int32_t result = forward_frame(kQueryCommand, kQueryService, account, query);
+  const int32_t result = forward_frame(commands::kDataQuery, kQueryService, account, query);
   if (result == kEncodeFailed) return kQueryFrameTooBig;
   if (result != 0) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "send query pkg failed, ret: %d", result);
@@ -59,7 +58,7 @@ int32_t KytSdkDataQueryPlugin::from_backend(const Comm_App_Frame& frame,
                                             const AccountRecord& account) {
   const uint32_t command = frame.frame_command_;
   int32_t result = kCommandUnknown;
-  if (command == kAnswerCommand)
+  if (command == commands::kDataQueryReply)
     result = proc_data_query_result(frame, account);
   else
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "recv invalid cmd %u", command);

@@ -21,12 +21,12 @@
 #include "derivuz/kyt_sdk/framework/messages/bill_recorder.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/service/player_query.ksb.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint32_t kReplyCommand = 20140034;
 constexpr uint64_t kGetProfile = 1001;
 constexpr uint64_t kRoomAskedFor = 3800;  // requests; the table rounds it up
 
@@ -146,7 +146,7 @@ int32_t KytSdkUidcPlugin::get_user_profile(const UidcGetUserProfileReq& request)
 
 int32_t KytSdkUidcPlugin::on_server_msg(const ServerMsgFrame& message) {
   if (!check_inited()) return kPluginNotInited;
-  if (message.frame->frame_command_ != kReplyCommand) return 0;
+  if (message.frame->frame_command_ != commands::kProfileReply) return 0;
   return on_recv_user_profile(*message.frame, *message.account);
 }
 

@@ -7,23 +7,23 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/plugins/forwarded_frame.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/service/business_data.ksb.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint32_t kBusinessDataCommand = 350019;
 constexpr ServicesId kBusinessService(35, 0);
 
 int32_t forward_trans_data(const AccountRecord& account, SdkToBusiData& record) {
-  const int32_t result = forward_frame(kBusinessDataCommand, kBusinessService, account, record);
+  const int32_t result = forward_frame(commands::kBusinessData, kBusinessService, account, record);
   if (result == kEncodeFailed) return kForwardFrameTooBig;
   if (result != 0) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "forward pkg failed, ret: %d", result);
     return kForwardNotSent;
   }
   SDK_LOG_PLAYER(kLogDebug, account, "succ forward data, inner cmd: %u, proxy: 0|0, recv: %u|%u",
-                 kBusinessDataCommand, kBusinessService.services_type_,
+                 commands::kBusinessData, kBusinessService.services_type_,
                  kBusinessService.services_id_);
   return 0;
 }

@@ -6,13 +6,12 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/heads.ksb.h"
 
 namespace kyt_sdk_impl {
 namespace {
-
-constexpr uint32_t kDirectTransCommand = 313032;
 
 // The commands of the game's channel that are left to games.
 constexpr uint32_t kFirstMsgId = 0x01390001;
@@ -59,7 +58,7 @@ int32_t KytSdkDirectTransPlugin::from_game(const DirectTransMsg& message) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "game_channel_head pack error, ret=%d", result);
     return kTransferHeadNotPacked;
   }
-  if (KytSdkCommSvc::send_pkg_to_data_proxy(kDirectTransCommand, &account, {heads, data}) != 0) {
+  if (KytSdkCommSvc::send_pkg_to_data_proxy(commands::kDirectTrans, &account, {heads, data}) != 0) {
     count(KytSdkStatId::kDirectTransfersFailed);
     return kTransferNotSent;
   }

@@ -4,6 +4,7 @@
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
 #include "derivuz/kyt_sdk/plugins/session_request.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/dp/game_session.ksb.h"
 
 namespace kyt_sdk_impl {
@@ -13,13 +14,12 @@ KytSdkGameSessionPlugin::KytSdkGameSessionPlugin()
                      "null notify data"}) {}
 
 int32_t KytSdkGameSessionPlugin::from_game(const GameSessionInfo& report) {
-  constexpr uint32_t kGameSessionCommand = 4320002;
   const AccountRecord account = KytSdkAccountAdapter::from_public(report.account);
   auto request = make_session_request<GameSessionReq>(report);
   request.trigger_type_ = static_cast<uint16_t>(report.trigger_type);
 
   const int32_t result =
-      KytSdkCommSvc::send_pkg_to_data_proxy(kGameSessionCommand, &account, request);
+      KytSdkCommSvc::send_pkg_to_data_proxy(commands::kGameSession, &account, request);
   if (result != 0) {
     SDK_LOG_LIMITED(kLogError, "fail to send game session, ret: %d", result);
     return result;

@@ -9,14 +9,11 @@
 namespace kyt_sdk_impl {
 
 struct WlaxPluginMsg {
-  // The backend tells by it which way the event came in.
-  enum Command : uint32_t { kFromTable = 90005, kFromServerApi = 90009 };
-
   // Longer texts are cut.
   static constexpr size_t kLongestName = 64;
   static constexpr size_t kLongestLine = 64511;
 
-  Command command;
+  uint32_t command;  // commands::kEvent or kServerApiEvent
   const AccountRecord& account;
   std::string_view name;
   std::string_view line;

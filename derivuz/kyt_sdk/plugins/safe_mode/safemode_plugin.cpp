@@ -4,24 +4,18 @@
 #include "derivuz/kyt_sdk/base/bounded_text.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
 #include "derivuz/kyt_sdk/plugins/safe_mode/security_traffic.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 
 namespace kyt_sdk_impl {
 namespace {
-
-enum Command : uint32_t {
-  kStatus = 300012,
-  kAskForPage = 300013,
-  kPage = 300014,
-  kVerifyResult = 300015,
-  kAskForStatus = 300042,
-};
 
 constexpr ServicesId kStatusService(12004, 0);
 
 int32_t send(const AccountRecord& account, SafemodeVerifyUrlReq& request) {
   constexpr uint32_t kType = YUF_SDK_PLUGIN_SAFEMODE_REQ_VERIFY_URL;
   SDK_LOG_PLAYER(kLogDebug, account, "recv msg type: %u", kType);
-  const int32_t result = send_security_request(kAskForPage, kVerificationService, account, request);
+  const int32_t result =
+      send_security_request(commands::kSafeModePageRequest, kVerificationService, account, request);
   SDK_LOG_PLAYER(kLogInfo, account, "kyt_sdk_get_verify_url, trace_id_: %s, scene_: %u, ret: %d",
                  request.trace_id_, request.scene_, result);
   write_security_bill(1002, account, "verify url req", {request.trace_id_},
@@ -32,7 +26,8 @@ int32_t send(const AccountRecord& account, SafemodeVerifyUrlReq& request) {
 int32_t send(const AccountRecord& account, SafemodeUpdateReq& request) {
   constexpr uint32_t kType = YUF_SDK_PLUGIN_SAFEMODE_REQ_UPDATE;
   SDK_LOG_PLAYER(kLogDebug, account, "recv msg type: %u", kType);
-  const int32_t result = send_security_request(kAskForStatus, kStatusService, account, request);
+  const int32_t result =
+      send_security_request(commands::kSafeModeStatusRequest, kStatusService, account, request);
   const char* const session = reinterpret_cast<const char*>(request.session_);
   write_security_bill(
       1005, account, {session, strnlen(session, request.session_len_)},
@@ -91,11 +86,11 @@ int32_t SafemodePlugin::from_game(SafemodePluginMsg& request) {
 
 int32_t SafemodePlugin::from_backend(const Comm_App_Frame& frame, const AccountRecord& account) {
   switch (frame.frame_command_) {
-    case kStatus:
+    case commands::kSafeModeStatus:
       return hand_on<RspSafemodeStatus>(frame, account, "update");
-    case kPage:
+    case commands::kSafeModePageReply:
       return hand_on<SafemodeVerifyUrlRsp>(frame, account, "veirify url");
-    case kVerifyResult:
+    case commands::kSafeModeResult:
       return hand_on<SafemodeVerifyResultRsp>(frame, account, "veirify result");
     default:
       SDK_LOG_LIMITED(kLogError, "invalid cmd: %u", frame.frame_command_);

@@ -6,24 +6,17 @@
 #include "derivuz/kyt_sdk/base/bounded_text.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
 #include "derivuz/kyt_sdk/plugins/safe_mode/security_traffic.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
 using Callback = IKytSdkPlugin::Callback;
 
-enum Command : uint32_t {
-  kVerifyResult = 300022,
-  kAskForManageUrl = 300025,
-  kManageUrl = 300026,
-  kAskForMethods = 300040,  // the same record has another number in a DpMsg
-  kMethods = 300041,
-};
-
 int32_t send(const AccountRecord& account, VerifyMethodReq& request) {
   SDK_LOG_PLAYER(kLogDebug, account, "recv msg type: 24");
-  const int32_t result =
-      send_security_request(kAskForMethods, kVerificationService, account, request);
+  const int32_t result = send_security_request(commands::kVerifyMethodsRequest,
+                                               kVerificationService, account, request);
   const std::string_view title = text_in(request.op_title_, request.op_title_len_);
   const std::string_view scene = text_in(request.op_scene_, request.op_scene_len_);
   SDK_LOG_PLAYER(kLogInfo, account,
@@ -41,7 +34,7 @@ int32_t send(const AccountRecord& account, VerifyMethodReq& request) {
 int32_t send(const AccountRecord& account, ManageUrlReq& request) {
   SDK_LOG_PLAYER(kLogDebug, account, "recv msg type: 27");
   const int32_t result =
-      send_security_request(kAskForManageUrl, kVerificationService, account, request);
+      send_security_request(commands::kManageUrlRequest, kVerificationService, account, request);
   SDK_LOG_PLAYER(kLogInfo, account, "ret: %d, seq_: %u, type_: %u", result, request.seq_,
                  request.type_);
   write_security_bill(1104, account, "req manage url", {}, {result, request.seq_, request.type_});
@@ -116,11 +109,11 @@ int32_t SecoptVerifyPlugin::from_game(SecoptVerifyPluginMsg& request) {
 int32_t SecoptVerifyPlugin::from_backend(const Comm_App_Frame& frame,
                                          const AccountRecord& account) {
   switch (frame.frame_command_) {
-    case kMethods:
+    case commands::kVerifyMethodsReply:
       return take<VerifyMethodRsp>(frame, account);
-    case kVerifyResult:
+    case commands::kVerifyResult:
       return take<VerifyResultRsp>(frame, account);
-    case kManageUrl:
+    case commands::kManageUrlReply:
       return take<ManageUrlRsp>(frame, account);
     default:
       SDK_LOG_LIMITED(kLogError, "secoptverify plugin: recv unknow cmd=%d", frame.frame_command_);

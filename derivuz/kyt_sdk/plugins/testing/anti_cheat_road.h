@@ -2,9 +2,9 @@
 // between them is the library's own, but for the sockets.
 //
 //   EXPECT_EQ(send_up(mobile_player(), packet), 0);
-//   EXPECT_EQ(at_backend().at(0).command, 313030);
+//   EXPECT_EQ(at_backend().at(0).command, commands::kChannelData);
 //
-//   send_down({.command = 300001, .body = ..., .player = ...});
+//   send_down({.command = commands::kDataForClient, .body = ..., .player = ...});
 //   EXPECT_EQ(at_client(), (Packets{"hello"}));
 #pragma once
 

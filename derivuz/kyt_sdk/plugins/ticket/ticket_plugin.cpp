@@ -16,11 +16,10 @@
 #include "derivuz/kyt_sdk/plugins/kept_keys.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
 #include "derivuz/kyt_sdk/plugins/ticket/key_sealer.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 
 namespace kyt_sdk_impl {
 namespace {
-
-constexpr uint32_t kTicketCommand = 4330001;
 
 struct Sealer : TicketKeySealer {
   Sealer() : TicketKeySealer(read_key("ticket_public_key"), read_key("ticket_mask")) {}
@@ -121,7 +120,7 @@ int32_t KytSdkTicketPlugin::from_game(TicketPluginMsg& request) {
   }
   if (const int32_t result = encode(account, ticket, &request.ticket); result != 0) return result;
   write_bill(account, ticket, request.ticket.ticket_len);
-  if (KytSdkCommSvc::send_pkg_to_data_proxy(kTicketCommand, &account, package) == 0) return 0;
+  if (KytSdkCommSvc::send_pkg_to_data_proxy(commands::kTicket, &account, package) == 0) return 0;
   SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to send ticket");
   return kTicketNotSent;
 }

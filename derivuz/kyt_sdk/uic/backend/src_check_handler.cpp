@@ -10,6 +10,7 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/messages/version_info.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/uic/backend/check_request.h"
 #include "derivuz/kyt_sdk/uic/bill/text_bill.h"
 #include "derivuz/kyt_sdk/uic/request/field_writer.h"
@@ -82,8 +83,8 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq
   player.role_id_ = 0;
   SDK_LOG_PLAYER(kLogDebug, player, "send to src check.req: reqeust_id:%s, scene_id:%u",
                  input.req_id_, input.msg_scene_);
-  const int32_t result = KytSdkCommSvc::send_pkg_to_backend(kRequestCommand, &player, request,
-                                                            kCheckService, kBusinessProxy);
+  const int32_t result = KytSdkCommSvc::send_pkg_to_backend(commands::kTextRequest, &player,
+                                                            request, kCheckService, kBusinessProxy);
   uic_bill_send_src(request, input, seq, result, player);
   if (result != 0) SDK_LOG_LIMITED(kLogError, "send to ipc fail:%d", result);
   return result == 0 ? 0 : 5;

@@ -13,9 +13,6 @@
 
 namespace kyt_sdk_impl::SrcCheckHandler {
 
-inline constexpr uint32_t kRequestCommand = 25000013;
-inline constexpr uint32_t kReplyCommand = 25000014;
-
 // 0, 1 when the account is too long, 3 when the text can't be converted to UTF-8, 5 when it
 // can't be sent.
 int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq);

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/uic/testing/written_texts.h"
 
 namespace kyt_sdk_impl {
@@ -15,7 +16,7 @@ class TextRequest : public WrittenTexts {
     const size_t before = requests().size();
     EXPECT_EQ(send(UicMsgType::kChat, input), 0);
     const WireMessage message = requests(before + 1).at(before);
-    EXPECT_EQ(message.command, kTextRequest);
+    EXPECT_EQ(message.command, commands::kTextRequest);
     player_ = message.player.value();
     auto request = std::make_unique<UicCheckReq>();
     const std::string& body = message.body;

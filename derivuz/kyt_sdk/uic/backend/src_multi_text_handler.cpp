@@ -5,6 +5,7 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/messages/version_info.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/uic/backend/backend_verdict.h"
 #include "derivuz/kyt_sdk/uic/backend/check_request.h"
 #include "derivuz/kyt_sdk/uic/bill/multi_text_bill.h"
@@ -77,8 +78,8 @@ int32_t handle_multi_text_input_src(const KytSdkUicInputInfo& input, uint32_t se
 
   SDK_LOG_PLAYER(kLogDebug, player, "send to src check.req: reqeust_id:%s, multi_data_size:%zu",
                  input.req_id_, texts.size());
-  const int32_t result = KytSdkCommSvc::send_pkg_to_backend(kRequestCommand, &player, request,
-                                                            kCheckService, kBusinessProxy);
+  const int32_t result = KytSdkCommSvc::send_pkg_to_backend(commands::kMultiTextRequest, &player,
+                                                            request, kCheckService, kBusinessProxy);
   uic_bill_send_multi_text(request, seq, result, player);
   if (result != 0) SDK_LOG_LIMITED(kLogError, "send to send_pkg_to_backend fail:%d", result);
   return result == 0 ? 0 : -6;

@@ -11,9 +11,6 @@
 
 namespace kyt_sdk_impl::SrcMultiTextHandler {
 
-inline constexpr uint32_t kRequestCommand = 20140063;
-inline constexpr uint32_t kReplyCommand = 20140064;
-
 // 0, -1 without texts, -6 when they can't be sent: all together take up to 64 KiB.
 int32_t handle_multi_text_input_src(const KytSdkUicInputInfo& input, uint32_t seq);
 

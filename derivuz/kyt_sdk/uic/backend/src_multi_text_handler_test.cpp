@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 #include "derivuz/kyt_sdk/uic/testing/written_texts.h"
 #include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
@@ -35,13 +36,13 @@ class MultiText : public WrittenTexts {
   }
 
   static void answer_with(std::function<void(SdkUicBatchMultiTextResponseV5&)> change) {
-    answer(kMultiTextRequest, [change](const WireMessage& asked) {
+    answer(commands::kMultiTextRequest, [change](const WireMessage& asked) {
       SdkUicBatchMultiTextReqV5 request;
       EXPECT_TRUE(request.ParseFromString(asked.body));
       SdkUicBatchMultiTextResponseV5 reply;
       reply.set_callback_data_(request.other_data_().callback_data_());
       change(reply);
-      return asked.reply(kMultiTextReply, reply.SerializeAsString()).encode();
+      return asked.reply(commands::kMultiTextReply, reply.SerializeAsString()).encode();
     });
   }
   static void add_result(SdkUicBatchMultiTextResponseV5& reply, uint32_t check_ret,
@@ -117,7 +118,7 @@ TEST_F(MultiText, SaysWhoWroteWhat) {
   texts[0] = text(longest.c_str());
   EXPECT_EQ(write_all(texts), 0);
   const auto message = requests(before + 1).at(before);
-  EXPECT_EQ(message.command, kMultiTextRequest);
+  EXPECT_EQ(message.command, commands::kMultiTextRequest);
   EXPECT_EQ(message.player->account, "Ann");
 
   SdkUicBatchMultiTextReqV5 request;

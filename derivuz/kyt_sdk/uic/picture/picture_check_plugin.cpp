@@ -12,6 +12,7 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/uic/backend/check_request.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
 #include "derivuz/kyt_sdk/uic/request/game_encoding.h"
@@ -21,9 +22,6 @@ namespace kyt_sdk_impl {
 namespace {
 
 using QOL_LIB::bounded_strcpy;
-
-constexpr uint32_t kRequestCommand = 20140047;
-constexpr uint32_t kReplyCommand = 20140048;
 
 constexpr uint32_t kTimeOutError = 581;
 constexpr uint32_t kNothingWrong = 100;
@@ -110,8 +108,8 @@ int32_t KytSdkUicPictureCheckPlugin::from_game(const KytSdkPictureCheckInfo& pic
 
   UicCheckReq& request = make_request(picture, account, seq, request_id);
   const ServicesId service(static_cast<uint16_t>(settings.backend_service_), 0);
-  const int32_t result = KytSdkCommSvc::send_pkg_to_backend(kRequestCommand, &account, request,
-                                                            service, kBusinessProxy);
+  const int32_t result = KytSdkCommSvc::send_pkg_to_backend(commands::kPictureRequest, &account,
+                                                            request, service, kBusinessProxy);
   if (result == 0) bill_picture_sent(picture, seq, request);
   SDK_LOG_PLAYER(kLogDebug, account,
                  "begin:%" PRId64 " ms, spent_time:%" PRId64
@@ -128,7 +126,8 @@ int32_t KytSdkUicPictureCheckPlugin::from_game(const KytSdkPictureCheckInfo& pic
 
 int32_t KytSdkUicPictureCheckPlugin::from_backend(const Comm_App_Frame& frame,
                                                   const AccountRecord& account) {
-  if (frame.frame_command_ == kReplyCommand) return on_recv_picture_check_result(frame, account);
+  if (frame.frame_command_ == commands::kPictureReply)
+    return on_recv_picture_check_result(frame, account);
   SDK_LOG_PLAYER_LIMITED(kLogError, account, "invalid cmd: %u", frame.frame_command_);
   return 0;
 }

@@ -29,6 +29,7 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/function_table.h"
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 #include "testing/backend/stand_in_backend.h"
@@ -48,12 +49,9 @@ class WrittenTexts : public testing::Test {
  protected:
   static constexpr uint32_t kGame = 20001;
   static constexpr char kVocabulary[] = "12 bad 1\n15 evil 1\n12 topic 1 0 0 5\n3 mild 1\n";
-  static constexpr uint32_t kTextRequest = 25000013;
-  static constexpr uint32_t kTextReply = 25000014;
-  static constexpr uint32_t kMultiTextRequest = 20140063;
-  static constexpr uint32_t kMultiTextReply = 20140064;
-  static constexpr std::array kRequests = {kTextRequest, kMultiTextRequest};
-  static constexpr std::array kReplies = {kTextReply, kMultiTextReply};
+  using Commands = std::array<uint32_t, 2>;
+  static constexpr Commands kRequests = {commands::kTextRequest, commands::kMultiTextRequest};
+  static constexpr Commands kReplies = {commands::kTextReply, commands::kMultiTextReply};
 
   WrittenTexts() {
     configure([](UicConfig&) {});
@@ -142,7 +140,7 @@ class WrittenTexts : public testing::Test {
   // What the backend answers to each text. `change` sets its result, and may set all else.
   using Reply = std::function<void(UicCheckBatchRsp& reply)>;
   static void answer_texts(Reply change) {
-    answer(kTextRequest, [change](const WireMessage& asked) {
+    answer(commands::kTextRequest, [change](const WireMessage& asked) {
       const auto request = std::make_unique<UicCheckReq>();
       EXPECT_EQ(request->unpack_from_buffer(asked.body.data(), asked.body.size(), nullptr, 0), 0);
       const auto reply = std::make_unique<UicCheckBatchRsp>();
@@ -153,7 +151,7 @@ class WrittenTexts : public testing::Test {
       std::string body(1 << 16, '\0');
       size_t used = 0;
       EXPECT_EQ(reply->pack_to_buffer(body.data(), body.size(), &used, 0), 0);
-      return asked.reply(kTextReply, body.substr(0, used)).encode();
+      return asked.reply(commands::kTextReply, body.substr(0, used)).encode();
     });
   }
 
@@ -208,7 +206,7 @@ class WrittenTexts : public testing::Test {
   }
 
   // How many frames with these commands.
-  static uint64_t counted(KytSdkStatId id, const std::array<uint32_t, 2>& commands) {
+  static uint64_t counted(KytSdkStatId id, const Commands& commands) {
     auto& stats = KytSdkReporter::instance();
     return stats.value(id, kGame, commands[0]) + stats.value(id, kGame, commands[1]);
   }

@@ -17,12 +17,11 @@
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 #include "derivuz/kyt_sdk/link/connection/request_client.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint32_t kQuery = 55450000;
-constexpr uint32_t kReply = 55450001;
 constexpr ServicesId kConfigService(5545, 0);
 constexpr QOL_Time_Value kTimeout(3);
 
@@ -85,13 +84,15 @@ void set_update_cfg_req(ConfigQueryPkg* request, const KytSdkLightPlov& client,
 bool exchange(KytSdkLightPlov& client, ConfigQueryPkg& request, ConfigQueryRsp* response) {
   const uint32_t echo_id = request.body_.cc_query_cfg_.echo_id_;
   const FrameHeading heading = {
-      .command = kQuery, .uin = echo_id, .app_id = request.head_.game_id_};
+      .command = commands::kConfigQuery, .uin = echo_id, .app_id = request.head_.game_id_};
   if (const int32_t result = client.send_svc_package(heading, request, kTimeout); result != 0) {
     SDK_LOG(kLogError, "fail to send package, ret: %d", result);
     count(KytSdkStatId::kQueriesNotSent);
     return false;
   }
-  if (const int32_t result = client.receive_svc_package(kReply, *response, kTimeout); result != 0) {
+  if (const int32_t result =
+          client.receive_svc_package(commands::kConfigQueryReply, *response, kTimeout);
+      result != 0) {
     const int error = errno;
     SDK_LOG_LIMITED(kLogError, "recv pkg error, ret: %d, error: %d|%s", result, error,
                     QOL_OS::error_text(error));

@@ -18,13 +18,13 @@
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 #include "derivuz/kyt_sdk/link/connection/request_client.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/statistics.ksb.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
 constexpr uint32_t kCycleSeconds = 300;
-constexpr uint32_t kReport = 30001;
 constexpr ServicesId kStatisticsService(20012, 0);
 constexpr QOL_Time_Value kTimeout(3);
 
@@ -73,9 +73,10 @@ class Packages {
       if (QOL_OS::interrupted() || client_.connect_plov_server(kTimeout) != 0) return false;
       fill(values.first(std::min(values.size(), std::size(record_->item_))));
       values = values.subspan(record_->count_);
-      const int32_t result = client_.send_svc_package(
-          {.command = kReport, .uin = uin, .app_id = KytSdkFramework::get_game_id()}, *record_,
-          kTimeout);
+      const int32_t result = client_.send_svc_package({.command = commands::kStatisticsReport,
+                                                       .uin = uin,
+                                                       .app_id = KytSdkFramework::get_game_id()},
+                                                      *record_, kTimeout);
       if (result != 0) SDK_LOG(kLogError, "fail to send monitor pkg, ret: %d", result);
     }
     return true;

@@ -2,6 +2,7 @@
 
 #include "derivuz/kyt_sdk/interface/features/feature.h"
 #include "derivuz/kyt_sdk/plugins/reports/wlax_plugin.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -49,13 +50,13 @@ int32_t kyt_sdk_send_wlax(const WlaxEventInfo* event) {
                              line.size(), WlaxPluginMsg::kLongestLine + 1);
       return kInvalidCall;
     }
-    return report({WlaxPluginMsg::kFromTable, account, name, line});
+    return report({commands::kEvent, account, name, line});
   });
 }
 
 int32_t report_game_event(const AccountRecord& account, std::string_view name,
                           std::string_view line) {
-  return report({WlaxPluginMsg::kFromServerApi, account, name, line});
+  return report({commands::kServerApiEvent, account, name, line});
 }
 
 }  // namespace kyt_sdk_impl

@@ -13,6 +13,7 @@
 #include "derivuz/kyt_sdk/framework/plugin/client_sending.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/checker/integrate_check_tool.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/heads.ksb.h"
 #include "derivuz/kyt_sdk/protocol/service/server_info.ksb.h"
 #include "derivuz/kyt_sdk/protocol/service/sink.ksb.h"
@@ -51,11 +52,10 @@ size_t pack_report(const AccountRecord& account, ServerInfo type, const AppData&
 }
 
 void send_to_sink(const AccountRecord& account, std::span<const uint8_t> package) {
-  constexpr uint32_t kSinkRequest = 57040002;
   constexpr ServicesId kSinkService(5711, 0);
   auto& sink = QOL_LIB::thread_own<SinkPkg>();
   sink.head_.construct();
-  sink.head_.cmd_ = kSinkRequest;
+  sink.head_.cmd_ = commands::kSinkRequest;
   sink.head_.max_retry_time_ = 30;
   CSSinkReq& request = sink.body_.cs_sink_req_;
   request.construct();
@@ -65,7 +65,8 @@ void send_to_sink(const AccountRecord& account, std::span<const uint8_t> package
   request.sink_data_.data_len_ = static_cast<uint32_t>(package.size());
   std::ranges::copy(package, request.sink_data_.data_);
   request.need_channel_head_ = 1;
-  KytSdkCommSvc::send_pkg_to_backend(kSinkRequest, &account, sink, kSinkService, {kDataProxy, 0});
+  KytSdkCommSvc::send_pkg_to_backend(commands::kSinkRequest, &account, sink, kSinkService,
+                                     {kDataProxy, 0});
 }
 
 }  // namespace

@@ -3,14 +3,12 @@
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/heads.ksb.h"
 
 namespace kyt_sdk_impl {
 namespace {
-
-constexpr uint32_t kAntiDataCommand = 313003;
-constexpr uint32_t kChannelDataCommand = 313030;
 
 // `front` is the number of zeros before the data.
 int32_t send(uint32_t command, const AccountRecord& account, std::span<const uint8_t> data,
@@ -44,13 +42,13 @@ int32_t send(uint32_t command, const AccountRecord& account, std::span<const uin
 }  // namespace
 
 int32_t send_anti_data_to_server(const AccountRecord& account, std::span<const uint8_t> data) {
-  return send(kAntiDataCommand, account, data);
+  return send(commands::kAntiData, account, data);
 }
 
 int32_t send_channel_data_to_server(const AccountRecord& account, std::span<const uint8_t> data,
                                     TransferHead transfer_head) {
   const bool add = transfer_head == TransferHead::kAdd;
-  return send(kChannelDataCommand, account, data, add ? sizeof(CSChannelTransHead) : 0);
+  return send(commands::kChannelData, account, data, add ? sizeof(CSChannelTransHead) : 0);
 }
 
 }  // namespace kyt_sdk_impl

@@ -1,7 +1,7 @@
 // The road of a packet that a player's protection module sends through the game:
 //
-//   plain anti-cheat data, alone or behind a dp head ──────────────▶ command 313003
-//   a game channel package ──▶ what it hides or carries, unwrapped ─▶ command 313030
+//   plain anti-cheat data, alone or behind a dp head ──────────────▶ kAntiData
+//   a game channel package ──▶ what it hides or carries, unwrapped ─▶ kChannelData
 //
 // The configuration, and for dp heads the packet's first bytes, tell which it is.
 #pragma once

@@ -12,6 +12,7 @@
 #include "derivuz/kyt_sdk/plugins/anti_cheat/to_client/antibot_time.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/to_client/pieces_for_pc.h"
 #include "derivuz/kyt_sdk/plugins/plugin_result.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/dp/pc_dp_head.ksb.h"
 
 namespace kyt_sdk_impl {
@@ -81,7 +82,7 @@ int32_t ClientDataRoad::send_channel_proto_data(uint32_t command, const AccountR
 int32_t ClientDataRoad::send_pc_channel_proto_data(uint32_t command, const AccountRecord& account,
                                                    Data data) {
   const bool behind_dp_head =
-      command == kMoreDataForClient && KytSdkFramework::if_diff_down_proto_type();
+      command == commands::kMoreDataForClient && KytSdkFramework::if_diff_down_proto_type();
   const int32_t result = behind_dp_head ? send_pc_dp_proto_data(account, data)
                                         : send_pc_game_channel_proto_data(
                                               account, data, KytSdkCommSvc::send_data_to_client);

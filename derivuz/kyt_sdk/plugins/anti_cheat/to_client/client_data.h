@@ -1,4 +1,4 @@
-// The road of the backend's data to a player's client: commands 300001 and 300035.
+// The road of the backend's data to a player's client.
 //
 //   backend ──▶ KytSdkProtoProcPlugin ──▶ forward_data_to_client() ──▶ channel plugin ──▶ game
 //
@@ -13,9 +13,6 @@
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 
 namespace kyt_sdk_impl {
-
-inline constexpr uint32_t kDataForClient = 300001;
-inline constexpr uint32_t kMoreDataForClient = 300035;
 
 // Holds the buffers of the road, so that a frame allocates nothing. One thread uses it.
 class ClientDataRoad {

@@ -3,11 +3,13 @@
 
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/service/sink.ksb.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
+using commands::kDataForClient, commands::kMoreDataForClient;
 using namespace packets;
 
 class DataForClient : public AntiCheatRoad {
@@ -31,11 +33,11 @@ class DataForClient : public AntiCheatRoad {
     Packets answers;
     for (const WireMessage& message : at_backend()) {
       EXPECT_EQ(message.backfill_transaction_id, 99u);
-      if (message.command == 300004) {
+      if (message.command == commands::kPunishResult) {
         answers.push_back("punished " + message.body);
         continue;
       }
-      EXPECT_EQ(message.command, 57040009u);
+      EXPECT_EQ(message.command, commands::kDataToClientAck);
       EXPECT_EQ(message.receiver, (WireService{77, 8}));
       DataToClientAck ack;
       EXPECT_EQ(ack.unpack_from_buffer(message.body.data(), message.body.size(), nullptr), 0);
@@ -77,17 +79,17 @@ TEST_F(DataForClient, ReachesTheGame) {
     Settings settings = nullptr;
     int32_t game_answer = 0;
   } kCases[] = {
-      {"for a phone", 300001, kMobile, body("hello"), {"hello"}, {"0 success"}},
-      {"the other command", 300035, kMobile, body("hello"), {"hello"}, {"0 success"}},
-      {"from business 10", 300001, kMobile, body("hello", 10), {"hello"}, {"0 success"}},
+      {"for a phone", kDataForClient, kMobile, body("hello"), {"hello"}, {"0 success"}},
+      {"the other command", kMoreDataForClient, kMobile, body("hello"), {"hello"}, {"0 success"}},
+      {"from business 10", kDataForClient, kMobile, body("hello", 10), {"hello"}, {"0 success"}},
       {"a punishment",
-       300001,
+       kDataForClient,
        kMobile,
        body("hello", 1, 20),
        {"hello"},
        {"punished " + u32(12) + u32(0), "0 success"}},
       {"the game refuses",
-       300001,
+       kDataForClient,
        kMobile,
        body("hello"),
        {"hello"},
@@ -95,30 +97,35 @@ TEST_F(DataForClient, ReachesTheGame) {
        nullptr,
        7},
       {"a body cut short",
-       300001,
+       kDataForClient,
        kMobile,
        body("hello").substr(0, 15),
        {},
        {"50431211 forward_pkg unpack fail"}},
-      {"a closed interface", 300001, kMobile, body("hello"), {}, {}, closed},
+      {"a closed interface", kDataForClient, kMobile, body("hello"), {}, {}, closed},
 
-      {"for a PC", 300001, kPc, body("hello"), {piece_of("hello", 0, "hello")}, {"0 success"}},
-      {"in pieces", 300001, kPc, body(big), pieces, {"0 success"}},
+      {"for a PC",
+       kDataForClient,
+       kPc,
+       body("hello"),
+       {piece_of("hello", 0, "hello")},
+       {"0 success"}},
+      {"in pieces", kDataForClient, kPc, body(big), pieces, {"0 success"}},
       {"behind a dp head",
-       300035,
+       kMoreDataForClient,
        kPc,
        body("hello"),
        {zeros(4) + u16(5) + u16(0) + u8(1) + "hello"},
        {"0 success"},
        dp_down},
       {"only that command",
-       300001,
+       kDataForClient,
        kPc,
        body("hello"),
        {piece_of("hello", 0, "hello")},
        {"0 success"},
        dp_down},
-      {"as it is", 300035, kPc, body("hello"), {"hello"}, {"0 success"}, plain_dp_down},
+      {"as it is", kMoreDataForClient, kPc, body("hello"), {"hello"}, {"0 success"}, plain_dp_down},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.what);
@@ -131,7 +138,7 @@ TEST_F(DataForClient, ReachesTheGame) {
 }
 
 TEST_F(DataForClient, PassesWithTheTime) {
-  send_down(message(300001, 1, body(u16(120) + zeros(20))));
+  send_down(message(kDataForClient, 1, body(u16(120) + zeros(20))));
   const std::string time = number(uint64_t{kNow} * 1000);
   EXPECT_EQ(at_client(), (Packets{u16(120) + zeros(12) + time}));
 }
@@ -139,7 +146,7 @@ TEST_F(DataForClient, PassesWithTheTime) {
 TEST_F(DataForClient, IsDroppedForPcPlayersOfTheHopvexFrontEnd) {
   configure([](Config& config) { config.base_config_.is_hopvex_drop_mmog_data_ = 1; });
   KytSdkFramework::set_init_by_hopvex(true);
-  send_down(message(300001, 2, body("hello")));
+  send_down(message(kDataForClient, 2, body("hello")));
   EXPECT_TRUE(at_client().empty());
   EXPECT_TRUE(at_backend().empty());
   KytSdkFramework::set_init_by_hopvex(false);
