@@ -9,6 +9,7 @@
 #include "commlib/comm/server/testing/bus_peer.h"
 #include "commlib/comm/server/testing/run_folder.h"
 #include "commlib/comm/server/testing/stand_in_config_server.h"
+#include "commlib/comm/version.h"
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
 #include "testing/eventually.h"
@@ -302,9 +303,9 @@ TEST_F(FrameworkServer, SaysWhatItCannotDo) {
   const struct {
     Words options;
     int result;
-    const char* said;
+    std::string said;
   } kCases[] = {
-      {{"-v"}, 0, "Server Version: derivuz-kyt_sdk-1.20.10\nBase line: trunk\n"},
+      {{"-v"}, 0, "Server Version: " + std::string(kBuildVersion) + "\nBase line: trunk\n"},
       {{"-h", "-x"}, 0, "   -h show help info.\nServer Version"},
       {{"-o"}, 290010018, "unknow cmd argv=-o"},
       {{"-P", "74636"}, 290010018, "-P takes a number from 0 to 65535, not 74636"},

@@ -79,6 +79,16 @@ TEST(Library, RegistersAllItsPluginsWhenItIsLoaded) {
   EXPECT_NE(log.find("the count of registered plugins is: 17"), log.npos) << log;
 }
 
+TEST(Library, SaysTheVersionThatItsFileBears) {
+  const TempRoot root;
+  const StandInBackend backend;
+  run_game({LOADING_GAME, LIBRARY, backend.ip(), "never"});
+  const std::string file = LIBRARY;  // libkyt_sdk.so.1.20.10
+  const std::string version = "derivuz-kyt_sdk-" + file.substr(file.rfind(".so.") + 4);
+  const std::string record = files_in("C:\\TEMP")["kyt_sdk_init.log"];
+  EXPECT_NE(record.find("\"sdk_version\":\"" + version + "\""), record.npos) << record;
+}
+
 class LibraryLife : public testing::TestWithParam<const char*> {};
 
 TEST_P(LibraryLife, EndsWellAHundredTimesInARow) {

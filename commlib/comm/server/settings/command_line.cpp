@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <limits>
 
+#include "commlib/comm/version.h"
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/drive_root.h"
@@ -138,8 +139,7 @@ std::string usage_text(std::string_view program) {
 }
 
 std::string version_banner() {
-  return std::string("Server Version: ") + kFrameworkVersion +
-         "\nBase line: " + kFrameworkBaseLine +
+  return std::string("Server Version: ") + kBuildVersion + "\nBase line: " + kFrameworkBaseLine +
          "\n"
          "Kyt is compiled by release version, NDEBUG is defined.\n"
          "Compilation Timestamp: " __DATE__ " " __TIME__

@@ -11,7 +11,6 @@
 
 #include "commlib/comm/services_id.h"
 
-inline constexpr char kFrameworkVersion[] = "derivuz-kyt_sdk-1.20.10";
 inline constexpr char kFrameworkBaseLine[] = "trunk";
 
 struct CommandLine {

@@ -20,6 +20,7 @@
 #include "commlib/comm/protocol/brak_config.ksb.h"
 #include "commlib/comm/protocol/framework_config.ksb.h"
 #include "commlib/comm/server/settings/command_line.h"
+#include "commlib/comm/version.h"
 #include "commlib/qollib/non_copyable.h"
 #include "commlib/qollib/thread/snapshot.h"
 
@@ -50,7 +51,7 @@ class Comm_Svrd_Config : public QOL_NON_Copyable {
   int32_t proc_start_arg(const std::string& app_name, int argc, char** argv);
   const CommandLine& command_line() const { return command_line_; }
 
-  static const char* get_version() { return kFrameworkVersion; }
+  static const char* get_version() { return kBuildVersion; }
   static const char* get_base_line() { return kFrameworkBaseLine; }
 
   static constexpr mode_t kLogFolderMode = 0755;  // a log collector has a user of its own

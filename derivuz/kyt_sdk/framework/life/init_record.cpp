@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <string>
 
+#include "commlib/comm/version.h"
 #include "commlib/qollib/log/log_trace.h"
 #include "commlib/qollib/os/process.h"
 #include "commlib/qollib/os/time/clock.h"
@@ -15,7 +16,6 @@
 #include "derivuz/kyt_sdk/base/process/process_name.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
-#include "derivuz/kyt_sdk/framework/messages/version_info.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {
@@ -43,7 +43,7 @@ std::string init_info(int32_t init_result) {
   number("init_ret", init_result);
   number("game_id", get_game_id());
   number("init_interf_version", get_init_interface_version());
-  string("sdk_version", KytSdkFrameworkHelper::kSdkVersion);
+  string("sdk_version", kBuildVersion);
   number("environment_type", environment.environment_type());
   number("network_type", environment.network_type());
   string("data_proxy_domain", environment.get_proxy_domain(kDataProxy));

@@ -77,10 +77,10 @@ TEST_F(OwnMessages, ReportTheVersionOfTheFirstInit) {
   const auto report = body_of<SdkInitInfoV3>(message);
   EXPECT_EQ(report.game_id_, 20001u);
   EXPECT_EQ(report.init_interf_version_, 3);
-  EXPECT_STREQ(report.sdk_version_info_, "derivuz-kyt_sdk-1.20.10");
+  EXPECT_EQ(report.sdk_version_info_,
+            std::string("derivuz-kyt_sdk-") + KytSdkFrameworkHelper::get_kyt_sdk_version_info());
   EXPECT_EQ(report.windows_version_info_.init_status_, 2);
   EXPECT_EQ(KytSdkFrameworkHelper::get_os_version_info(), "WindowsServer version 0.0 64bits");
-  EXPECT_STREQ(KytSdkFrameworkHelper::get_kyt_sdk_version_info(), "1.20.10");
 }
 
 TEST_F(OwnMessages, KeepOnlyProxiesAwake) {

@@ -4,6 +4,7 @@
 
 #include <mutex>
 
+#include "commlib/comm/version.h"
 #include "commlib/qollib/text/bounded_copy.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/process_name.h"
@@ -22,8 +23,8 @@ SdkInitInfoV3 info{};
 }  // namespace
 
 const char* get_kyt_sdk_version_info() {
-  SDK_LOG(kLogInfo, "Server Version: %s", kSdkVersion);
-  const char* const version = strrchr(kSdkVersion, '-') + 1;
+  SDK_LOG(kLogInfo, "Server Version: %s", kBuildVersion);
+  const char* const version = strrchr(kBuildVersion, '-') + 1;
   SDK_LOG(kLogInfo, "[CheckPoint], succ get kyt_sdk version: %s", version);
   return version;
 }
@@ -31,11 +32,11 @@ const char* get_kyt_sdk_version_info() {
 void init_sdk_version_info_v3(uint32_t game_id, int32_t interface_version) {
   const std::lock_guard guard(mutex);
   if (filled) return;
-  SDK_LOG(kLogDebug, "Server Version: %s", kSdkVersion);
+  SDK_LOG(kLogDebug, "Server Version: %s", kBuildVersion);
   const auto& environment = KytSdkEnvironmentControler::instance();
   info.construct();
   info.game_id_ = game_id;
-  QOL_LIB::bounded_strcpy(info.sdk_version_info_, kSdkVersion);
+  QOL_LIB::bounded_strcpy(info.sdk_version_info_, kBuildVersion);
   QOL_LIB::bounded_strcpy(info.data_proxy_domain_,
                           environment.get_proxy_domain(kDataProxy).c_str());
   QOL_LIB::bounded_strcpy(info.busi_proxy_domain_,

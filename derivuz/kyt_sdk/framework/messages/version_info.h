@@ -8,8 +8,6 @@
 
 namespace kyt_sdk_impl::KytSdkFrameworkHelper {
 
-inline constexpr char kSdkVersion[] = "derivuz-kyt_sdk-1.20.10";
-
 // "1.20.10"
 const char* get_kyt_sdk_version_info();
 

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "commlib/comm/version.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/interface/server_api/testing/polling_game.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/checker/server_calls.h"
@@ -125,7 +126,7 @@ TEST_F(CheckerReports, DescribeTheServerButNotItsToken) {
     EXPECT_EQ(server->distributor_, 1000u);
     EXPECT_STREQ(server->library_path_, "/opt/game/lib");
     EXPECT_STREQ(server->sdk_language_, "C");
-    EXPECT_STREQ(server->sdk_version_, "derivuz-kyt_sdk-1.20.10");
+    EXPECT_STREQ(server->sdk_version_, kBuildVersion);
     EXPECT_STREQ(server->pname_, "interface_test");
     EXPECT_EQ(server->run_dir_, std::filesystem::current_path());
     EXPECT_EQ(server->pid_, static_cast<uint32_t>(getpid()));

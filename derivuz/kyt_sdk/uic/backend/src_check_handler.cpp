@@ -4,6 +4,7 @@
 #include <cstring>
 #include <string>
 
+#include "commlib/comm/version.h"
 #include "commlib/qollib/text/bounded_copy.h"
 #include "commlib/qollib/thread/thread_own.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
@@ -28,7 +29,7 @@ void complete_sender(const KytSdkUicInputInfo& input, UicAccount* sender) {
   static const std::string* const system =
       new std::string(KytSdkFrameworkHelper::get_os_type_name());
   sender->area_id_ = input.area_id_;
-  bounded_strcpy(sender->client_version_, KytSdkFrameworkHelper::kSdkVersion);
+  bounded_strcpy(sender->client_version_, kBuildVersion);
   bounded_strcpy(sender->svr_ip_, system->c_str());
   bounded_strcpy(sender->role_pic_url_, input.head_pic_url_);
 }

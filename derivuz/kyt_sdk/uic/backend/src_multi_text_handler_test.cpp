@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "commlib/comm/version.h"
 #include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/user_text.h"
 #include "derivuz/kyt_sdk/uic/testing/written_texts.h"
@@ -124,7 +125,7 @@ TEST_F(MultiText, SaysWhoWroteWhat) {
   SdkUicBatchMultiTextReqV5 request;
   ASSERT_TRUE(request.ParseFromString(message.body));
   EXPECT_EQ(request.comm_head_().app_id_(), kGame);
-  EXPECT_EQ(request.comm_head_().sdk_version_(), "derivuz-kyt_sdk-1.20.10");
+  EXPECT_EQ(request.comm_head_().sdk_version_(), kBuildVersion);
   EXPECT_EQ(request.comm_head_().interf_type_(), 6u);
   EXPECT_EQ(request.account_().send_account_().account_(), "Ann");
   ASSERT_EQ(request.busi_data_().multi_data__size(), 10) << "no more are taken";

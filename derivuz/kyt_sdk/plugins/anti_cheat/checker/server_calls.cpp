@@ -14,6 +14,7 @@
 #include <set>
 #include <string>
 
+#include "commlib/comm/version.h"
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/process.h"
 #include "commlib/qollib/text/bounded_copy.h"
@@ -140,7 +141,7 @@ void on_yuf_sdk_server_init(uint32_t game_id, Deployment deployment) {
   environment.game_id_ = game_id;
   environment.region_ = deployment.region;
   environment.distributor_ = deployment.distributor;
-  bounded_strcpy(environment.sdk_version_, KytSdkFrameworkHelper::kSdkVersion);
+  bounded_strcpy(environment.sdk_version_, kBuildVersion);
   environment.pid_ = QOL_OS::getpid();
   guarded([&] {
     bounded_strcpy(environment.os_type_, KytSdkFrameworkHelper::get_os_version_info().c_str());
