@@ -138,6 +138,7 @@ void RollingFile::begin_next_file(microseconds now) {
   // A disk without locks is no reason to let the file grow.
   if (!QOL_OS::try_lock(file_) && errno == EWOULDBLOCK) return;
   const bool stuck = is_current() && is_full() && !put_full_file_away();
+  QOL_OS::unlock(file_);
   open_file(now);
   if (stuck) size_ = 0;  // tried again when the size is looked at the next time
 }

@@ -17,6 +17,7 @@
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
+#include "testing/process/child_process.h"
 
 namespace {
 bool disk_has_locks = true;
@@ -92,6 +93,16 @@ TEST_F(RollingFiles, KeepCountOneEmptiesTheFullFile) {
   write('1', kFull);
   write('2', 5);
   EXPECT_EQ(files(), (Files{{"a.log", "25"}}));
+}
+
+// Such as one that saves the game's state.
+TEST_F(RollingFiles, BeginAnewWhileAForkedChildHasTheirHandles) {
+  file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 1});
+  write('1', kFull);
+  const ChildProcess child([] { return pause(); });
+  for (const char letter : {'2', '3'}) write(letter, kFull);
+  write('4', 5);
+  EXPECT_EQ(files(), (Files{{"a.log", "45"}}));
 }
 
 TEST_F(RollingFiles, KeepCountZeroKeepsOneGrowingFile) {

@@ -69,6 +69,8 @@ bool try_lock(int file) { return ::flock(file, LOCK_EX | LOCK_NB) == 0; }
 
 bool try_lock_shared(int file) { return ::flock(file, LOCK_SH | LOCK_NB) == 0; }
 
+void unlock(int file) { ::flock(file, LOCK_UN); }
+
 int stat(std::string_view path, struct ::stat* result) {
   return ::stat(native_path(path).c_str(), result);
 }

@@ -31,9 +31,11 @@ int ftruncate(int file, uint64_t length);
 int truncate(std::string_view path, uint64_t length);  // makes the file when it is missing
 
 // Locks the whole file for this handle, as flock() does (flock.h), unless another one
-// has it. That is nothing to log about: the log itself asks. close() unlocks.
+// has it. That is nothing to log about: the log itself asks. Unlock before close(): a
+// child that was forked has the handle too, and would keep the lock.
 bool try_lock(int file);
 bool try_lock_shared(int file);
+void unlock(int file);
 
 using ::fstat;
 int stat(std::string_view path, struct ::stat* result);
