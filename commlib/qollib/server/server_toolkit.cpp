@@ -36,8 +36,13 @@ int lock_and_write(int file, const std::string& text) {
 
 }  // namespace
 
-QOL_Server_Toolkit::~QOL_Server_Toolkit() {
-  if (pid_file_ >= 0) QOL_OS::close(pid_file_);
+QOL_Server_Toolkit::~QOL_Server_Toolkit() { close_pid_file(); }
+
+// A forked child has the handle too, and may outlive the server or end before it.
+void QOL_Server_Toolkit::close_pid_file() {
+  if (pid_file_ < 0) return;
+  if (pid_ == static_cast<uint32_t>(QOL_OS::getpid())) QOL_OS::unlock(pid_file_);
+  QOL_OS::close(pid_file_);
 }
 
 int QOL_Server_Toolkit::out_pid_file(const std::string& base_path) {
@@ -50,7 +55,7 @@ int QOL_Server_Toolkit::out_pid_file(const std::string& base_path) {
             "QOL_Server_Toolkit::out_pid_file", path.c_str(), error);
     return QOL_OS::posix_result(error);
   }
-  if (pid_file_ >= 0) QOL_OS::close(pid_file_);
+  close_pid_file();
   pid_file_ = file;
   pid_ = pid;
   return 0;

@@ -52,6 +52,7 @@ class QOL_Server_Toolkit : public QOL_NON_Copyable {
     uint64_t elapsed, user, system, idle;
   };
 
+  void close_pid_file();
   uint64_t check_memory_leak(uint64_t size);
   void calc_process_cpu_ratio(const Reading& now, const Spent& spent, uint64_t growth);
   void calc_system_cpu_ratio(const Reading& now, const Spent& spent);

@@ -4,12 +4,14 @@
 
 #include <algorithm>
 #include <fstream>
+#include <memory>
 
 #include "commlib/qollib/os/file/file.h"
 #include "testing/eventually.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
+#include "testing/process/child_process.h"
 
 namespace {
 
@@ -40,6 +42,21 @@ TEST(ServerToolkit, ThePidFileKeepsASecondServerOut) {
   }
   EXPECT_EQ(second.out_pid_file(base), 0);
   EXPECT_EQ(QOL_Server_Toolkit().out_pid_file(root.path() + "/no/folder"), -1);
+}
+
+TEST(ServerToolkit, AForkedChildNeitherKeepsThePidFileNorGivesItBack) {
+  const TempRoot root;
+  const std::string base = root.path() + "/gamesvr";
+  auto first = std::make_unique<QOL_Server_Toolkit>();
+  ASSERT_EQ(first->out_pid_file(base), 0);
+  const auto end = [&] { return first.reset(), 0; };
+  EXPECT_EQ(ChildProcess(end).wait(), 0);
+  QOL_Server_Toolkit second;
+  EXPECT_EQ(second.out_pid_file(base), -1);
+
+  const ChildProcess child([] { return pause(); });
+  end();
+  EXPECT_EQ(second.out_pid_file(base), 0);
 }
 
 TEST(ServerToolkit, RatiosCoverTheTimeSinceTheLastStep) {
