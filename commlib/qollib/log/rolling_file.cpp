@@ -43,6 +43,16 @@ bool write_all(int file, std::string_view& text) {
   return true;
 }
 
+// Also when nobody may look: an empty line does less harm than two in one.
+bool ends_within_line(const std::string& path) {
+  const int file = QOL_OS::open(path, O_RDONLY);
+  if (file < 0) return true;
+  char last = '\0';
+  if (QOL_OS::lseek(file, -1, SEEK_END) >= 0) QOL_OS::read(file, &last, 1);
+  QOL_OS::close(file);
+  return last != '\n';
+}
+
 }  // namespace
 
 int RollingFile::open(LogFileOptions options) {
@@ -59,6 +69,7 @@ int RollingFile::open(LogFileOptions options) {
 void RollingFile::close() {
   close_file();
   division_ = nullptr;
+  line_may_be_cut_ = true;
   look_again_ = microseconds::min();
 }
 
@@ -74,18 +85,18 @@ void RollingFile::write(QOL_Time_Value time, std::string_view lines) {
   if (end_cut_line() && write_all(file_, rest)) {
     size_ += lines.size();
   } else {
-    const size_t written = lines.size() - rest.size();
-    if (written > 0) line_is_cut_ = lines[written - 1] != '\n';
     close_file();
+    line_may_be_cut_ = true;
     look_again_ = now + kRetryInterval;
   }
 }
 
-// A full disk takes half a line, which must not swallow the next one.
+// A full disk takes half a line, and a killed process may leave one. It must not swallow the next.
 bool RollingFile::end_cut_line() {
-  std::string_view line_end = size_ > 0 && line_is_cut_ ? "\n" : "";
+  if (!line_may_be_cut_) return true;
+  std::string_view line_end = size_ > 0 && ends_within_line(path_) ? "\n" : "";
   if (!write_all(file_, line_end)) return false;
-  line_is_cut_ = false;
+  line_may_be_cut_ = false;
   return true;
 }
 

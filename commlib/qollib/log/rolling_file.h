@@ -65,8 +65,8 @@ class RollingFile {
   std::string path_;
   int file_ = -1;
   uint64_t size_ = 0;  // what this object knows of: others may have written more
-  bool line_is_cut_ = false;
   bool has_size_limit_ = false;
+  bool line_may_be_cut_ = true;  // before the first write, and after one that failed
   std::chrono::microseconds looked_{0};
   std::chrono::microseconds look_again_ = std::chrono::microseconds::min();
 };

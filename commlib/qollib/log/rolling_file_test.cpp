@@ -118,12 +118,12 @@ TEST_F(RollingFiles, TwoWritersOfOneLogBeginANewFileOnce) {
   RollingFile other;
   file_.open(options);
   other.open(options);
-  write('1', 1);
+  file_.write(now_, "1\n");
   other.write(now_, std::string(kFull, 'o'));
   now_ += QOL_Time_Value(1);
   write('2', 1);  // sees that the file is full and begins a new one
   other.write(now_ - QOL_Time_Value(0, 950000), "o");  // still takes the full one for its file
-  EXPECT_EQ(files(), (Files{{"a.log", "22"}, {"a.log.1", "14096002"}}));
+  EXPECT_EQ(files(), (Files{{"a.log", "22"}, {"a.log.1", "14096003"}}));
 }
 
 TEST_F(RollingFiles, WriteOnWhileAnotherProcessHoldsTheFullFile) {
@@ -227,9 +227,9 @@ TEST_F(RollingFiles, OpenAnewAlsoWhenTheClockHasOutgrownItsType) {
   now_ = QOL_Time_Value(INT32_MIN);  // in 2038
   for (const char letter : {'1', '2'}) {
     file_.open({.base_path = "C:\\log\\a"});
-    write(letter, 1);
+    file_.write(now_, std::string{letter, '\n'});
   }
-  EXPECT_EQ(files(), (Files{{"a.log", "12"}}));
+  EXPECT_EQ(files(), (Files{{"a.log", "14"}}));
 }
 
 TEST_F(RollingFiles, TryAFileThatCannotBeOpenedAgainAfterSomeSeconds) {
@@ -255,6 +255,34 @@ TEST_F(RollingFiles, BeginANewLineAfterOneThatAFullDiskCut) {
   file_.write(now_, "three\n");
   file_.write(now_, "four\n");
   EXPECT_EQ(content_of("C:\\log\\a.log"), "one\ntwo \none\nthree\nfour\n");
+}
+
+TEST_F(RollingFiles, BeginANewLineAfterOneThatAnotherProcessLeft) {
+  const struct {
+    const char* behaviour;
+    const char* before;
+    mode_t mode;
+    const char* after;
+  } kCases[] = {
+      {"a whole line", "one\n", 0666, "one\ntwo\n"},
+      {"one that was cut", "one", 0666, "one\ntwo\n"},
+      {"one that nobody may read", "one\n", 0222, "one\n\ntwo\n"},
+  };
+  chmod(root_.path().c_str(), 0755);
+  QOL_OS::mkdir_path("C:\\log", 0755);
+  for (const auto& c : kCases) {
+    write_files("C:\\log", {{"a.log", c.before}});
+    chmod((root_.path() + "/log/a.log").c_str(), c.mode);
+    ChildProcess next([&] {
+      if (geteuid() == 0 && setuid(65534) != 0) return 1;  // root may read everything
+      file_.open({.base_path = "C:\\log\\a"});
+      file_.write(now_, "two\n");
+      return 0;
+    });
+    EXPECT_EQ(next.wait(), 0);
+    chmod((root_.path() + "/log/a.log").c_str(), 0666);
+    EXPECT_EQ(content_of("C:\\log\\a.log"), c.after) << c.behaviour;
+  }
 }
 
 TEST_F(RollingFiles, RefuseOptionsThatNameNoFile) {
