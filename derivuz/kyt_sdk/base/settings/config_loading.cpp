@@ -8,6 +8,7 @@
 
 #include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
@@ -51,8 +52,24 @@ void load_first_conf(const std::string& path) {
 
 }  // namespace
 
+std::shared_ptr<const Config> preliminary_conf() {
+  constexpr uint32_t kKeptInDoubt = 100;
+  const std::string path = config_path();
+  auto first = default_config();
+  if (QOL_OS::access(path, F_OK) == ENOENT) return first;
+
+  const auto file = default_config();
+  LogConfig& log = first->log_config_;
+  if (guarded([&] { return load_settings(file.get(), path.c_str()); }, -1) == 0) {
+    log.max_log_file_num_ = file->log_config_.max_log_file_num_;
+    log.max_log_file_size_ = file->log_config_.max_log_file_size_;
+  } else {
+    log.max_log_file_num_ = kKeptInDoubt;
+  }
+  return first;
+}
+
 int32_t init_conf() {
-  set_config(default_config());
   loaded_version = {};
   load_extra_cfg();
   QOL_File_Lock lock;

@@ -1,15 +1,23 @@
 // Where the configuration comes from: kyt_sdk_conf.xml in the configuration folder. The
 // configuration thread replaces the file, and the proc pass then reloads it.
 //
-// Both functions throw when memory or descriptors are short (shortage.h).
+// The last two functions throw when memory or descriptors are short (shortage.h).
 #pragma once
 
 #include <cstdint>
+#include <memory>
+
+#include "derivuz/kyt_sdk/config/kyt_sdk_conf.ksb.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-// At start. Without a file that can be read, the defaults are in force. 0, or kLockFileFailed
-// when somebody holds the lock for over a second: what was read may be about to change.
+// What is in force until init_conf() has read the file, and stays in force if it can't: the
+// defaults. Only the log, which opens before that and deletes its old files then, already keeps as
+// many as the file says, or a hundred while nobody can tell.
+std::shared_ptr<const Config> preliminary_conf();
+
+// At start. 0, or kLockFileFailed when somebody holds the lock for over a second: what was read may
+// be about to change.
 int32_t init_conf();
 
 // Puts the file in force if it has changed since it was last loaded, and opens the log anew

@@ -41,6 +41,7 @@ class ConfigLoading : public testing::Test {
 
   // As the framework does at start.
   void start() {
+    set_config(preliminary_conf());
     init_log("C:\\TEMP", kLogDebug);
     init_conf();
     ASSERT_EQ(init_configured_log(), 0);

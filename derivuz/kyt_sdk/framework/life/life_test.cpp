@@ -128,6 +128,45 @@ TEST(Init, FailsAndSucceeds) {
   }
 }
 
+// The log has 150 MB, and three older files of one, two and three bytes.
+TEST(Init, LeavesTheLogToWhatTheSettingsSay) {
+  const struct {
+    const char* settings;
+    std::string kept;  // the sizes of the older files, the large one left out
+  } kCases[] = {
+      {"<Config><log_config_><max_log_file_num_>4</max_log_file_num_><max_log_file_size_>"
+       "200000000</max_log_file_size_></log_config_></Config>",
+       "123"},
+      {"<Config><log_config_><max_log_file_num_>3</max_log_file_num_></log_config_></Config>", "1"},
+      {"<Config><log_config_><max_log_file_num_>4", "123"},
+      {nullptr, ""},
+  };
+  for (const auto& c : kCases) {
+    for (const uint32_t game_id : {0, 20001}) {
+      SCOPED_TRACE(std::string(c.settings ? c.settings : "none") + std::to_string(game_id));
+      in_fresh_process([&] {
+        const Machine machine;
+        QOL_OS::mkdir_path("C:\\TEMP\\kytsdk_cfg");
+        if (c.settings) Machine::write_file("TEMP/kytsdk_cfg/kyt_sdk_conf.xml", c.settings);
+        const std::string log = "C:\\TEMP\\kyt_sdk.log";
+        QOL_OS::truncate(log, 150'000'000);
+        for (const int number : {1, 2, 3})
+          QOL_OS::truncate(log + "." + std::to_string(number), number);
+        const ProxyDomains domains = {"data.test", "", "", ""};
+        sdk.init(nullptr, game_id, "t", false, &domains, 1, 1001, 3);
+        sdk.fini(0);
+        std::string kept;
+        for (const int number : {1, 2, 3, 4}) {
+          uint64_t size = 0;
+          QOL_OS::filesize(log + "." + std::to_string(number), &size);
+          if (size > 0 && size <= 3) kept += std::to_string(size);
+        }
+        EXPECT_EQ(kept, c.kept);
+      });
+    }
+  }
+}
+
 TEST(Init, RunsOnceForAllThreads) {
   in_fresh_process([] {
     Machine machine;

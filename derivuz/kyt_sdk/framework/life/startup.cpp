@@ -109,7 +109,7 @@ int32_t inner_init(InitArguments arguments) {
   ProxyDomains domains;
   set_game_id(arguments.game_id);
   set_init_interface_version(arguments.interface_version);
-  set_config(default_config());
+  set_config(preliminary_conf());
   open_first_log();
   apply_local_override(&arguments, &domains);
   if (const int32_t result = check(arguments); result != 0) return result;
