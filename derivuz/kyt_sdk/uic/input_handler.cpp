@@ -168,7 +168,7 @@ void UicInputHandler::expire_user_input() {
   for (; KytSdkFramework::if_init_succ(); ++expired) {
     const auto input = pending_.take_due(now);
     if (!input) break;
-    answer_locally_(input.get());
+    guarded([&] { answer_locally_(input.get()); });  // a post needs memory, the lines behind don't
   }
   if (pending_.is_full()) force_expire_when_full();
   if (expired == 0) return;

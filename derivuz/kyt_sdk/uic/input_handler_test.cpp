@@ -58,11 +58,32 @@ TEST_F(TextsAndMemory, WaitOnWhenTheirVerdictCannotBeMade) {
     pass(milliseconds(10));
     has_failed = allocations() - before >= failing;
     fail_allocation(0);
-    pass(milliseconds(1));
+    pass(milliseconds(10));
     const Verdicts all = verdicts();
     ASSERT_EQ(all.size(), 1u) << "allocation " << failing;
     EXPECT_TRUE(all[0].starts_with("Ann: 2 *** (100007) 0 good (100) 2 ***...")) << failing;
   }
+}
+
+TEST_F(TextsAndMemory, DoNotWaitForAPostThatCannotBeJudged) {
+  const KytSdkUicMultiTextItem item = {1, "good", "", "", 0, ""};
+  configure([](UicConfig& config) { config.use_backend_check_ = 0; });
+  const auto verdicts_on_post_and_line = [&](int failing) {
+    KytSdkUicInputInfo post = input("Ann", "");
+    post.multi_text_cnt_ = 1;
+    post.multi_text_array_ = &item;
+    EXPECT_EQ(send(UicMsgType::kMultiText, &post), 0);
+    EXPECT_EQ(write("Bob", "hello"), 0);
+    fail_allocation(failing);
+    pass(milliseconds(10));
+    fail_allocation(0);
+    return verdicts();
+  };
+  const std::string post = "Ann: 0 good (100)", line = "Bob: 0 hello (100)";
+  EXPECT_EQ(verdicts_on_post_and_line(0), (Verdicts{post, line}));  // the line needs none any more
+  EXPECT_EQ(verdicts_on_post_and_line(1), Verdicts{line});
+  pass(milliseconds(10));
+  EXPECT_EQ(verdicts(), Verdicts{post});
 }
 
 TEST_F(TextsAndMemory, WaitOnWhenTheirReplyCannotBeHandled) {

@@ -70,6 +70,8 @@ PendingEntry* PendingList::take_first() {
 }
 
 void PendingList::put_back(PendingEntry* entry) noexcept {
+  const QOL_Time_Value now = QOL_OS::get_uptime();
+  if (entry->deadline_ <= now) entry->deadline_ = now + QOL_Time_Value(entry->timeout_);
   const std::lock_guard guard(mutex_);
   link(entry);
 }

@@ -76,7 +76,8 @@ class PendingTable {
   // The request that would be due first.
   Taken take_first() { return taken(list_.take_first()); }
 
-  // A request that could not be answered waits on, with the deadline that it had.
+  // A request that could not be answered waits on. Once its deadline has come, that is for its
+  // time-out anew: those behind it get their turn.
   void put_back(Taken request) noexcept { list_.put_back(request.release()); }
 
   size_t size() const { return list_.size(); }

@@ -72,13 +72,15 @@ TEST_F(Pending, RequestsComeDueByTheirOwnDeadlines) {
   EXPECT_FALSE(table_.take_first());
 }
 
-TEST_F(Pending, RequestThatIsPutBackKeepsItsDeadline) {
+TEST_F(Pending, RequestThatIsPutBackKeepsItsDeadlineUntilThatHasCome) {
   const uint32_t first = ask("a");
   clock_.advance(milliseconds(100));
   ask("b");
   table_.put_back(table_.take(first, ann_.account_id_));
-  EXPECT_EQ(due_after(400), "a");
-  EXPECT_EQ(due_after(100), "b");
+  clock_.advance(milliseconds(400));
+  table_.put_back(table_.take_due(clock_.uptime()));
+  EXPECT_EQ(due_after(499), "b");
+  EXPECT_EQ(due_after(1), "a");
 }
 
 TEST_F(Pending, FullTableRefusesUntilARequestHasGone) {
