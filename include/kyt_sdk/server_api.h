@@ -379,8 +379,8 @@ typedef struct YufSdkServerBatchMultiTextObject {
   // A callback for several texts that the game gives through text_check.h goes before this one.
   int32_t (*set_recv_batch_multi_text_result_callback)(YufSdkBatchMultiTextCallback callback);
 
-  // One call of the callback brings all verdicts. Returns 2 for a wrong count, and when the texts
-  // could not be taken.
+  // One call of the callback brings all verdicts. Returns 2 for a wrong count, and 2, or 3 without
+  // memory, when the texts could not be taken.
   int32_t (*judge_batch_multi_text)(const YufSdkBatchMultiTextInputInfo* texts);
 } YufSdkServerBatchMultiTextObject;
 

@@ -33,7 +33,8 @@
 // catch up, a second at most.
 //
 // All of this works once the library was started (start.h). The functions return 0 when a text
-// was taken, 1 when the record is wrong, and 2 when the text could not be taken.
+// was taken. Else no verdict comes: 1 means that the record is wrong, 2 that the text could not be
+// taken, and 3 that there was no memory for it.
 //
 // The two getters here go together, but not with those of text_check_topics.h or
 // text_check_versions.h: the getter that a process calls first decides whose callbacks get the
