@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "commlib/qollib/install/file_installer.h"
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
@@ -47,29 +46,6 @@ bool is_plain_name(std::string_view name) {
   const auto is_odd = [](unsigned char c) { return c == '/' || c == '\\' || c < ' '; };
   return !name.empty() && !name.starts_with('.') && std::ranges::none_of(name, is_odd) &&
          name != QOL_OS::basename(kLockFile).substr(1);
-}
-
-bool is_local_file_exist(std::string_view name) {
-  const std::string path = std::string(kConfigFolder).append(name);
-  if (QOL_OS::access(path, F_OK) == 0) return true;
-  SDK_LOG(kLogInfo, "cfg file %s is not exist", path.c_str());
-  return false;
-}
-
-std::string get_file_md5(std::string_view name) {
-  const std::string path = get_file_full_name(name);
-  QOL_File_Lock lock;
-  if (open_lock_file(&lock) != 0 || !lock.lock_read_within(QOL_LIB::kLockPatience)) {
-    SDK_LOG(kLogInfo, "file lock open error, %s, ret: -1, error: %s", path.c_str(),
-            strerror(errno));
-    return "";
-  }
-  // The file is whole in any case. With many processes that read a large one, somebody would always
-  // hold the lock, and nobody could replace anything.
-  lock.close();
-  std::string id = QOL_LIB::file_id(path);
-  if (id.empty()) SDK_LOG(kLogInfo, "fail to get md5 of file %s, ret: -1", path.c_str());
-  return id;
 }
 
 }  // namespace kyt_sdk_impl::KytSdkFileUtility

@@ -25,11 +25,4 @@ std::string get_file_full_name(std::string_view name);
 // character, is not hidden as the backups are, and its own backup is not the lock file.
 bool is_plain_name(std::string_view name);
 
-// A missing file is logged.
-bool is_local_file_exist(std::string_view name);
-
-// The id of a file in the folder, once nobody replaces files. That may take seconds. Empty when it
-// can't be had.
-std::string get_file_md5(std::string_view name);
-
 }  // namespace kyt_sdk_impl::KytSdkFileUtility

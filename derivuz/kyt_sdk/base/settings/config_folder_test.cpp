@@ -3,11 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <future>
 
-#include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
-#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 
 namespace kyt_sdk_impl {
@@ -28,18 +25,6 @@ TEST(ConfigFolder, HasALockForEveryUser) {
   EXPECT_EQ(KytSdkFileUtility::open_lock_file(&lock), 0);
   EXPECT_EQ(std::filesystem::status(root.path() + "/TEMP/kytsdk_cfg/.cfg.lock").permissions(),
             std::filesystem::perms(0666));
-}
-
-TEST(ConfigFolder, CanBeWrittenToWhileALongFileIsRead) {
-  const TempRoot root;
-  mkfifo(QOL_OS::native_path(get_file_full_name("long")).c_str(), 0600);
-  auto id = std::async(std::launch::async, KytSdkFileUtility::get_file_md5, "long");
-  const int file = QOL_OS::open(get_file_full_name("long"), O_WRONLY);  // once it is read
-  QOL_File_Lock lock;
-  EXPECT_EQ(KytSdkFileUtility::open_lock_file(&lock), 0);
-  EXPECT_TRUE(lock.lock_write_within({}));
-  QOL_OS::close(file);
-  EXPECT_EQ(id.get(), id_of(""));
 }
 
 TEST(ConfigFolder, HoldsOnlyNamesThatStayInside) {

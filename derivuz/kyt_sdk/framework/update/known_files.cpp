@@ -5,24 +5,61 @@
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 
 namespace kyt_sdk_impl {
+namespace {
 
-bool KnownFiles::is_need_download_file(const std::string& name, const std::string& id) const {
-  const auto known = ids_.find(name);
-  if (known == ids_.end()) return true;
-  SDK_LOG(kLogDebug, "memory file id: %s, recv file id: %s", known->second.c_str(), id.c_str());
-  return !KytSdkFileUtility::is_local_file_exist(name) || !QOL_LIB::is_same_id(known->second, id);
+std::string path_of(const std::string& name) { return KytSdkFileUtility::kConfigFolder + name; }
+
+// The default one when there is no file.
+FileVersion version_now(const std::string& name) {
+  FileVersion version;
+  if (version.read(path_of(name)) != 0)
+    SDK_LOG(kLogInfo, "cfg file %s is not exist", path_of(name).c_str());
+  return version;
 }
 
-void KnownFiles::update_cfg_item(const std::string& name, const std::string& id) {
+}  // namespace
+
+std::map<std::string, std::string> KnownFiles::ids() const {
+  std::map<std::string, std::string> ids;
+  for (const auto& [name, file] : known_)
+    ids[name] = file.version == version_now(name) ? file.id : "";
+  return ids;
+}
+
+bool KnownFiles::is_need_download_file(const std::string& name, const std::string& id) const {
+  const auto known = known_.find(name);
+  if (known == known_.end()) return true;
+  const File& file = known->second;
+  SDK_LOG(kLogDebug, "memory file id: %s, recv file id: %s", file.id.c_str(), id.c_str());
+  return file.version != version_now(name) || !QOL_LIB::is_same_id(file.id, id);
+}
+
+bool KnownFiles::adopt(const std::string& name, const std::string& id) {
+  if (!QOL_LIB::is_same_id(local_id(name), id)) return false;
   changed_ = true;
-  std::string& known_id = ids_[name];
+  File& file = known_[name];
   SDK_LOG(kLogDebug, "before update cfg item for file: %s, old md5: %s, new md5: %s", name.c_str(),
-          known_id.c_str(), id.c_str());
-  known_id = id;
+          file.id.c_str(), id.c_str());
+  file = {seen_[name].version, id};
+  return true;
+}
+
+const std::string& KnownFiles::local_id(const std::string& name) {
+  // The version first: what replaces the file while it is read has another.
+  const FileVersion version = version_now(name);
+  File& file = seen_[name];
+  if (version == FileVersion()) {
+    file = {};
+  } else if (file.id.empty() || file.version != version) {
+    file = {version, QOL_LIB::file_id(path_of(name))};
+    if (file.id.empty())
+      SDK_LOG(kLogInfo, "fail to get md5 of file %s, ret: -1", path_of(name).c_str());
+  }
+  return file.id;
 }
 
 void KnownFiles::withdraw(const std::string& name) {
-  changed_ |= ids_.erase(name) > 0;  // the backend may go on listing it
+  changed_ |= known_.erase(name) > 0;  // the backend may go on listing it
 }
 
 }  // namespace kyt_sdk_impl

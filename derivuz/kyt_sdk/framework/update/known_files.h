@@ -1,6 +1,9 @@
 // KnownFiles: the files of the configuration folder that this process has put there or adopted,
 // with their ids. A query tells the backend about them.
 //
+// One that another process has replaced is not known any more, but new, and means a reload. Also
+// when its old text is back: an earlier reload has taken whatever lay there then.
+//
 // It is empty at the start, so every file counts as changed once, whoever wrote it. Only the
 // configuration thread uses it.
 #pragma once
@@ -8,17 +11,24 @@
 #include <map>
 #include <string>
 
+#include "derivuz/kyt_sdk/base/settings/file_version.h"
+
 namespace kyt_sdk_impl {
 
 class KnownFiles {
  public:
-  const std::map<std::string, std::string>& ids() const { return ids_; }  // by name
+  // By name. The id is empty when the file is missing or was replaced: the backend then lists it.
+  std::map<std::string, std::string> ids() const;
+  bool contains(const std::string& name) const { return known_.contains(name); }
 
   // False only for a file that is known by this id, and is still there.
   bool is_need_download_file(const std::string& name, const std::string& id) const;
 
-  // Once the file is in place.
-  void update_cfg_item(const std::string& name, const std::string& id);
+  // Whether the file that lies there has this id. It is known from then on.
+  bool adopt(const std::string& name, const std::string& id);
+
+  // The id of the file that lies there, or an empty one. It is computed once for each version.
+  const std::string& local_id(const std::string& name);
 
   // The file stays in the folder.
   void withdraw(const std::string& name);
@@ -28,12 +38,18 @@ class KnownFiles {
   const std::string& awaited() const { return awaited_; }
   void set_awaited(const std::string& name) { awaited_ = name; }
 
-  // Whether the proc loop has yet to be told. update_cfg_item() and withdraw() set it.
+  // Whether the proc loop has yet to be told. adopt() and withdraw() set it.
   bool changed() const { return changed_; }
   void set_changed(bool changed) { changed_ = changed; }
 
  private:
-  std::map<std::string, std::string> ids_;
+  struct File {
+    FileVersion version;
+    std::string id;
+  };
+
+  std::map<std::string, File> known_;
+  std::map<std::string, File> seen_;  // what lay there at the last look, known or not
   std::string awaited_;
   bool changed_ = false;
 };

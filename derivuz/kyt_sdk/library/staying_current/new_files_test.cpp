@@ -96,6 +96,31 @@ TEST(NewFiles, AreTriedAgainByTheNextPass) {
   });
 }
 
+// While this game fetches another file, and then loads what lies there.
+TEST(NewFiles, AreInForceAgainWhenAnotherServerHadReplacedThemForAMoment) {
+  in_fresh_process([] {
+    Servers servers;
+    write_files(kConfigFolder,
+                {{"kyt_sdk_conf.xml",
+                  "<Config><curl_config_><request_timeout_>1</request_timeout_></curl_config_>"
+                  "</Config>"}});
+    write_vocabulary("vocabulary.txt", "12 old 1\n");
+    RunningGame game(servers.backend.ip());
+    servers.files.announce("vocabulary.txt", "12 old 1\n");
+    servers.files.announce({"words", id_of("never"), servers.web.stall("words")});
+    game.begin_pass();
+    ASSERT_TRUE(eventually([&] { return servers.web.requests() == 1; }));
+    write_vocabulary("vocabulary.txt", "12 new 1\n");
+    ASSERT_TRUE(eventually(RunningGame::has_to_reload));
+    game.tick(1s);
+    ASSERT_TRUE(game.comes_to_mask("old new", "old ***"));
+
+    write_vocabulary("vocabulary.txt", "12 old 1\n");
+    game.take_new_files();
+    EXPECT_TRUE(game.comes_to_mask("old new", "*** new"));
+  });
+}
+
 TEST(NewFiles, AreNotLostWhenTheyComeDuringALoad) {
   in_fresh_process([] {
     const Servers servers;

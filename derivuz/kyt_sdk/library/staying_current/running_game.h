@@ -34,6 +34,10 @@ class RunningGame {
   // The configuration thread looks for new files.
   void begin_pass(std::chrono::seconds after = std::chrono::seconds(30)) { clock_.advance(after); }
 
+  static bool has_to_reload() {
+    return kyt_sdk_impl::KytSdkCfgTask::instance().get_file_update_flag();
+  }
+
   // Whether a pass brings files.
   bool gets_new_files() {
     begin_pass();
@@ -62,10 +66,6 @@ class RunningGame {
   }
 
  private:
-  static bool has_to_reload() {
-    return kyt_sdk_impl::KytSdkCfgTask::instance().get_file_update_flag();
-  }
-
   HandMovedClock clock_;
   const KytSdkCommInterf* library_;
   const KytSdkUicTextInterf* checks_;

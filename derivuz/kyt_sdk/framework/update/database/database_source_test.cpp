@@ -165,7 +165,7 @@ TEST_F(DatabaseFiles, StayAsTheyAreWhenAnythingIsWrong) {
        "Access denied", kDatabaseNotConnected},
   };
   write_files(kConfigFolder, {{"words", "old"}, {".cfg.lock", ""}});
-  known_.update_cfg_item("words", id_of("old"));
+  known_.adopt("words", id_of("old"));
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.behaviour);
     set_rows(c.rows);

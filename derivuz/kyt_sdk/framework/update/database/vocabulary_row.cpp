@@ -128,12 +128,9 @@ bool check_if_need_update_vocabulary_file(const char* name, const std::string& m
     SDK_LOG(kLogDebug, "cfg file %s is not need update", name);
     return false;
   }
-  const std::string local_id = get_file_md5(name);
   SDK_LOG(kLogInfo, "get file content md5 from mysql: %s, local file md5: %s", md5.c_str(),
-          local_id.c_str());
-  if (!QOL_LIB::is_same_id(local_id, md5)) return true;
-  known->update_cfg_item(name, local_id);
-  return false;
+          known->local_id(name).c_str());
+  return !known->adopt(name, md5);
 }
 
 }  // namespace
@@ -156,7 +153,7 @@ void check_and_build_vocabulary_file(KytSdkDbHelper& database, const ConfigItem&
     count(KytSdkStatId::kDatabaseFilesFailed);
     return;
   }
-  known->update_cfg_item(entry.name_, *md5);
+  known->adopt(entry.name_, *md5);
 }
 
 }  // namespace kyt_sdk_impl

@@ -12,7 +12,6 @@
 #include "derivuz/kyt_sdk/base/process/process_name.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
-#include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
@@ -72,8 +71,7 @@ void set_update_cfg_req(ConfigQueryPkg* request, const KytSdkLightPlov& client,
     if (query.cfg_file_cnt_ == std::size(query.cfg_file_info_)) break;
     CfgFileQueryItem& file = query.cfg_file_info_[query.cfg_file_cnt_++];
     QOL_LIB::bounded_strcpy(file.file_name_, name.c_str());
-    QOL_LIB::bounded_strcpy(file.file_id_,
-                            KytSdkFileUtility::is_local_file_exist(name) ? id.c_str() : "");
+    QOL_LIB::bounded_strcpy(file.file_id_, id.c_str());
     SDK_LOG(kLogDebug, "send file name: %s, file id: %s", file.file_name_, file.file_id_);
   }
   SDK_LOG(kLogDebug, "send echo id: %u, query info: %s, file cnt: %u", query.echo_id_,

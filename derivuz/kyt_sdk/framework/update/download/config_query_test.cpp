@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <memory>
 
 #include "derivuz/kyt_sdk/base/own_service.h"
@@ -24,6 +25,10 @@ struct Query {
     KytSdkFramework::set_game_id(1234);
     use_data_proxy(backend.ip());
   }
+  void put(const std::string& name) {
+    write_files(KytSdkFileUtility::kConfigFolder, {{name, name}});
+    EXPECT_TRUE(known.adopt(name, id_of(name)));
+  }
   bool lists_files() { return check_if_need_update_cfg(known, response.get()); }
 
   const TempRoot root;
@@ -37,9 +42,9 @@ TEST(ConfigQuery, TellsWhoAsksAndWhatHeHas) {
     Query query;
     HttpServer web;
     const FileAnnouncer files(query.backend, web);
-    write_files(KytSdkFileUtility::kConfigFolder, {{"there", ""}});
-    query.known.update_cfg_item("there", "1a");
-    query.known.update_cfg_item("gone", "2b");
+    query.put("there");
+    query.put("gone");
+    std::filesystem::remove(query.root.path() + "/TEMP/kytsdk_cfg/gone");
     EXPECT_FALSE(query.lists_files());
 
     const WireMessage asked = query.backend.wait_for_messages(1).at(0);
@@ -52,10 +57,10 @@ TEST(ConfigQuery, TellsWhoAsksAndWhatHeHas) {
     body.number(1u).number(1234u).number(0u).number(asked.uin);
     body.record_text(R"({"IP":"127.0.0.1","cfg_type":1001,"process_name":"framework_test"})");
     body.number(uint8_t{1}).number(2u);
-    body.record_text("gone").record_text("").record_text("there").record_text("1a");
+    body.record_text("gone").record_text("").record_text("there").record_text(id_of("there"));
     EXPECT_EQ(asked.body, body.take());
 
-    for (int i = 0; i < 200; ++i) query.known.update_cfg_item(std::to_string(i), "3c");
+    for (int i = 0; i < 200; ++i) query.put(std::to_string(i));
     query.lists_files();
     EXPECT_EQ(files.queries().at(1).size(), 128u);
   });

@@ -27,7 +27,6 @@ namespace {
 using namespace KytSdkFileUtility;
 using KytSdkHttpClient::without_login;
 using QOL_LIB::InstallResult;
-using QOL_LIB::is_same_id;
 
 void count_failed_swap(InstallResult result) {
   if (result == InstallResult::kBackupNotRemoved) count(KytSdkStatId::kBackupsNotRemoved);
@@ -83,14 +82,10 @@ class Download {
         backup_(get_file_full_name(std::string(".") + name_)),
         file_(target_) {}
 
-  // Whether the file is in place now.
-  bool proc_download_file(KnownFiles* known) {
+  void proc_download_file(KnownFiles* known) {
     const bool fetched = fetch(known);
-    if (is_same_id(get_file_md5(name_), id_)) {
-      note_overtaken(/*in_lock=*/false);
-      return true;
-    }
-    if (!fetched) return false;
+    if (known->adopt(name_, id_)) return note_overtaken(/*in_lock=*/false);
+    if (!fetched) return;
 
     QOL_LIB::FileInstaller::Steps steps = {.id = id_, .lock_file = kLockFile, .backup = backup_};
     if (target_.ends_with(".zip")) {
@@ -98,7 +93,7 @@ class Download {
     }
     const InstallResult result = file_.install(steps);
     note(result, strerror(errno));
-    return is_in_place(result);
+    if (is_in_place(result)) known->adopt(name_, id_);
   }
 
  private:
@@ -190,14 +185,11 @@ void update_file(const CfgFileInfo& file, Pass* pass, KnownFiles* known) {
     SDK_LOG(kLogDebug, "cfg file %s is not need udpate", name);
     return;
   }
-  if (!known->ids().contains(name)) SDK_LOG(kLogInfo, "recv new cfg file %s", name);
+  if (!known->contains(name)) SDK_LOG(kLogInfo, "recv new cfg file %s", name);
 
   // An earlier run may have left it there, or another process.
-  std::string local_id = get_file_md5(name);
-  if (!is_same_id(local_id, id) && wait_for_turn(pass)) local_id = get_file_md5(name);
-  if (is_same_id(local_id, id)) {
+  if (known->adopt(name, id) || (wait_for_turn(pass) && known->adopt(name, id))) {
     SDK_LOG(kLogInfo, "need reload and not need download for %s", name);
-    known->update_cfg_item(name, id);
     return;
   }
   if (QOL_OS::interrupted()) return;  // a release ends the wait, and the reading
@@ -205,9 +197,9 @@ void update_file(const CfgFileInfo& file, Pass* pass, KnownFiles* known) {
     SDK_LOG(kLogInfo, "%s waits for the next pass, as another process downloads", name);
     return;
   }
-  if (!local_id.empty())
+  if (const std::string& local_id = known->local_id(name); !local_id.empty())
     SDK_LOG(kLogInfo, "recv file id: %s, local file id: %s", id, local_id.c_str());
-  if (Download(file, pass).proc_download_file(known)) known->update_cfg_item(name, id);
+  Download(file, pass).proc_download_file(known);
 }
 
 void follow(const CfgFileInfo& file, Pass* pass, KnownFiles* known) {

@@ -6,6 +6,7 @@
 // those of a server that has let one time out wait for the next call, which begins with them.
 //
 // Of the processes that share the folder one downloads at a time, and the others find its files.
+// Whoever replaces a file that others know makes them reload (known_files.h).
 #pragma once
 
 #include "derivuz/kyt_sdk/framework/update/known_files.h"

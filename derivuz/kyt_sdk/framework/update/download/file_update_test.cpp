@@ -50,12 +50,13 @@ class FileUpdate : public testing::Test {
   }
 
   // Whether the proc loop is to reload afterwards.
-  bool apply(const std::vector<File>& files) {
+  static bool apply(const std::vector<File>& files, KnownFiles* known) {
     const auto response = reply_with(files);
-    known_.set_changed(false);
-    do_update_cfg_file(*response, &known_);
-    return known_.changed();
+    known->set_changed(false);
+    do_update_cfg_file(*response, known);
+    return known->changed();
   }
+  bool apply(const std::vector<File>& files) { return apply(files, &known_); }
 
   static Files folder() {
     Files files = files_in(kConfigFolder);
@@ -103,6 +104,32 @@ TEST_F(FileUpdate, AdoptsWhatIsThereAlready) {
   EXPECT_TRUE(apply({offered("words", "by another process")}));
   EXPECT_EQ(known_.ids(), (Ids{{"words", id_of("by another process")}}));
   EXPECT_EQ(web_.requests(), 0);
+}
+
+// Whoever reloaded in between has got the second version, also if it was never told of that.
+TEST_F(FileUpdate, ReloadsAFileThatAnotherProcessHasReplacedAndPutBack) {
+  const std::vector<File> first = {offered("words", "first")},
+                          second = {offered("words", "second")};
+  KnownFiles other;
+  apply(first);
+  apply(second, &other);
+  apply(first, &other);
+  EXPECT_EQ(known_.ids(), (Ids{{"words", ""}})) << "so the backend lists it again";
+  EXPECT_TRUE(apply(first));
+  EXPECT_FALSE(apply(first));
+  EXPECT_EQ(web_.requests(), 3);
+}
+
+TEST_F(FileUpdate, ReplacesAnOldVersionThatALateProcessHasPutBack) {
+  const std::vector<File> first = {offered("words", "first")},
+                          second = {offered("words", "second")};
+  KnownFiles late;
+  apply(second);
+  apply(first, &late);  // the backend's reply was older
+  EXPECT_TRUE(apply(second));
+  EXPECT_EQ(folder(), (Files{{"words", "second"}, {".words", "first"}}));
+  EXPECT_TRUE(apply(second, &late));
+  EXPECT_EQ(web_.requests(), 3);
 }
 
 TEST_F(FileUpdate, LeavesTheOldFileWhenAnythingGoesWrong) {
