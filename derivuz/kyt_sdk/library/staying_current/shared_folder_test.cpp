@@ -39,12 +39,13 @@ Files version(int round) {
   return files;
 }
 
-// Sleeps until its round begins, which a file with the backend's address tells. Then one pass.
+// Sleeps until its round begins, which a file with the backend's address tells. Then its time goes
+// fifty times as fast, until it is killed.
 int game_of_round(int round) {
   const std::string signal = QOL_OS::native_path("C:\\round " + std::to_string(round));
   std::string backend;
   while (!(std::ifstream(signal) >> backend)) std::this_thread::sleep_for(10ms);
-  return RunningGame(backend).gets_new_files() ? 0 : 1;
+  for (RunningGame game(backend);; std::this_thread::sleep_for(1ms)) game.tick(50ms);
 }
 
 // Looks at the folder all the time, without the lock.
@@ -93,10 +94,9 @@ TEST(SharedFolder, HoldsWholeFilesWhoeverIsKilled) {
       std::this_thread::sleep_for(std::chrono::microseconds(random() % 15000));
       games.pop_front();
     }
-    EXPECT_EQ(games.front().wait(), 0);
+    for (const auto& [name, content] : files)
+      EXPECT_TRUE(eventually([&] { return content_of(kConfigFolder + name) == content; })) << name;
     games.pop_front();
-    const Files found = files_in(kConfigFolder);
-    for (const auto& [name, content] : files) EXPECT_TRUE(found.at(name) == content) << name;
   }
 }
 

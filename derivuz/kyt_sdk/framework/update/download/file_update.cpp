@@ -10,15 +10,13 @@
 #include "commlib/qollib/install/unzip.h"
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/thread/interruption.h"
-#include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
-#include "derivuz/kyt_sdk/base/settings/configuration.h"
-#include "derivuz/kyt_sdk/base/settings/file_version.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/update/download/http_client.h"
+#include "derivuz/kyt_sdk/framework/update/download/shared_download.h"
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
 
 namespace kyt_sdk_impl {
@@ -27,6 +25,7 @@ namespace {
 using namespace KytSdkFileUtility;
 using KytSdkHttpClient::without_login;
 using QOL_LIB::InstallResult;
+using QOL_LIB::is_same_id;
 
 void count_failed_swap(InstallResult result) {
   if (result == InstallResult::kBackupNotRemoved) count(KytSdkStatId::kBackupsNotRemoved);
@@ -43,81 +42,64 @@ bool uncompress_file_new(const std::string& archive, KnownFiles* known) {
   return outcome.whole;
 }
 
-// What the files of one reply share.
-struct Pass {
-  // The web servers that have let it wait until the time was up. It asks them no more: else a
-  // silent one would hold it up once for each file.
-  std::set<std::string> slow_servers;
-
-  QOL_File_Lock turn;  // on the folder itself, once a file is missing
-  bool may_download = true;
-};
-
-// Processes that share the folder want the same files at once, and together find the line too slow:
-// so they download one after another. Who waits for longer than a download may take leaves the
-// files to the others, as long as these change the folder. If they don't, the lock's owner hangs,
-// or the disk knows no locks. Whether files may have come meanwhile.
-bool wait_for_turn(Pass* pass) {
-  QOL_File_Lock& turn = pass->turn;
-  const bool has_waited = turn.get_handle() >= 0;
-  if (has_waited || turn.open(kConfigFolder, O_RDONLY, 0) != 0) return false;
-  FileVersion before, now;
-  before.read(kConfigFolder);
-  const std::chrono::seconds one_download(KytSdkFramework::get_http_request_timeout());
-  if (turn.lock_write_within(one_download)) return true;
-  now.read(kConfigFolder);
-  pass->may_download = now == before;
-  return true;
-}
-
 // One file of a reply, on its way into the folder.
 class Download {
  public:
-  Download(const CfgFileInfo& file, Pass* pass)
-      : slow_(pass->slow_servers),
+  Download(const CfgFileInfo& file, std::set<std::string>* slow_servers, KnownFiles* known)
+      : slow_servers_(*slow_servers),
+        known_(*known),
         name_(file.file_name_),
         id_(file.file_id_),
         url_(file.url_),
+        source_(without_login(url_)),
+        server_(KytSdkHttpClient::server_of(url_)),
         target_(get_file_full_name(name_)),
         backup_(get_file_full_name(std::string(".") + name_)),
         file_(target_) {}
 
-  void proc_download_file(KnownFiles* known) {
-    const bool fetched = fetch(known);
-    if (known->adopt(name_, id_)) return note_overtaken(/*in_lock=*/false);
+  void proc_download_file() {
+    if (!slow_servers_.contains(server_)) {
+      const SharedDownload download(name_, file_.new_file());
+      if (known_.adopt(name_, id_)) return;  // it has just come
+      if (download.is_ours()) return fetch_and_install();
+      ask_no_more();
+    }
+    SDK_LOG(kLogInfo, "%s waits for the next pass, as %s is slow", name_, source_.c_str());
+  }
+
+ private:
+  // Else a silent server would hold the pass up once for each of its files.
+  void ask_no_more() {
+    if (slow_servers_.empty()) known_.set_awaited(name_);
+    slow_servers_.insert(server_);
+  }
+
+  void fetch_and_install() {
+    const bool fetched = fetch();
+    if (known_.adopt(name_, id_)) return note_overtaken(/*in_lock=*/false);
     if (!fetched) return;
 
     QOL_LIB::FileInstaller::Steps steps = {.id = id_, .lock_file = kLockFile, .backup = backup_};
     if (target_.ends_with(".zip")) {
-      steps.prepare = [known](const std::string& zip) { return uncompress_file_new(zip, known); };
+      steps.prepare = [this](const std::string& zip) { return uncompress_file_new(zip, &known_); };
     }
     const InstallResult result = file_.install(steps);
     note(result, strerror(errno));
-    if (is_in_place(result)) known->adopt(name_, id_);
+    if (is_in_place(result)) known_.adopt(name_, id_);
   }
 
- private:
-  bool fetch(KnownFiles* known) {
-    const std::string source = without_login(url_);
-    const std::string server = KytSdkHttpClient::server_of(url_);
-    if (slow_.contains(server)) {
-      SDK_LOG(kLogInfo, "%s waits for the next pass, as %s is slow", name_, source.c_str());
-      return false;
-    }
-    SDK_LOG(kLogDebug, "begin to download file %s from %s", name_, source.c_str());
+  bool fetch() {
+    SDK_LOG(kLogDebug, "begin to download file %s from %s", name_, source_.c_str());
     bool timed_out = false;
     const int32_t result = KytSdkHttpClient::download_file(&file_, url_, &timed_out);
-    if (timed_out) {
-      if (slow_.empty()) known->set_awaited(name_);
-      slow_.insert(server);
-    }
+    if (timed_out) ask_no_more();
     if (result != 0) {
-      SDK_LOG(kLogError, "fail to download file %s from %s, ret: %d", name_, source.c_str(),
+      SDK_LOG(kLogError, "fail to download file %s from %s, ret: %d", name_, source_.c_str(),
               result);
       count(KytSdkStatId::kDownloadsFailed);
     }
     SDK_LOG(kLogInfo, "%s finish download %s from %s, ret=%d", result == 0 ? "succ" : "fail", name_,
-            source.c_str(), result);
+            source_.c_str(), result);
     return result == 0;
   }
 
@@ -167,16 +149,19 @@ class Download {
     count_failed_swap(result);
   }
 
-  std::set<std::string>& slow_;
+  std::set<std::string>& slow_servers_;
+  KnownFiles& known_;
   const char* const name_;
   const char* const id_;
   const char* const url_;
+  const std::string source_;  // as log lines may show it
+  const std::string server_;
   const std::string target_;
   const std::string backup_;
   QOL_LIB::FileInstaller file_;
 };
 
-void update_file(const CfgFileInfo& file, Pass* pass, KnownFiles* known) {
+void update_file(const CfgFileInfo& file, std::set<std::string>* slow_servers, KnownFiles* known) {
   const char* const name = file.file_name_;
   const char* const id = file.file_id_;
   SDK_LOG(kLogDebug, "proc file: %s with id: %s and url: %s", name, id,
@@ -188,28 +173,24 @@ void update_file(const CfgFileInfo& file, Pass* pass, KnownFiles* known) {
   if (!known->contains(name)) SDK_LOG(kLogInfo, "recv new cfg file %s", name);
 
   // An earlier run may have left it there, or another process.
-  if (known->adopt(name, id) || (wait_for_turn(pass) && known->adopt(name, id))) {
+  if (known->adopt(name, id)) {
     SDK_LOG(kLogInfo, "need reload and not need download for %s", name);
-    return;
-  }
-  if (QOL_OS::interrupted()) return;  // a release ends the wait, and the reading
-  if (!pass->may_download) {
-    SDK_LOG(kLogInfo, "%s waits for the next pass, as another process downloads", name);
     return;
   }
   if (const std::string& local_id = known->local_id(name); !local_id.empty())
     SDK_LOG(kLogInfo, "recv file id: %s, local file id: %s", id, local_id.c_str());
-  Download(file, pass).proc_download_file(known);
+  if (QOL_OS::interrupted()) return;  // a release ends the reading, too
+  Download(file, slow_servers, known).proc_download_file();
 }
 
-void follow(const CfgFileInfo& file, Pass* pass, KnownFiles* known) {
+void follow(const CfgFileInfo& file, std::set<std::string>* slow_servers, KnownFiles* known) {
   if (!is_plain_name(file.file_name_)) {
     SDK_LOG(kLogError, "fail to get full name of %s, ret: %d", file.file_name_, kBadArgument);
   } else if (file.file_id_[0] == '\0') {
     SDK_LOG(kLogInfo, "cfg file %s is deleted", file.file_name_);
     known->withdraw(file.file_name_);
   } else {
-    guarded([&] { update_file(file, pass, known); });
+    guarded([&] { update_file(file, slow_servers, known); });
   }
 }
 
@@ -221,11 +202,11 @@ void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known) {
   size_t next =
       std::ranges::find(files, known->awaited(), &CfgFileInfo::file_name_) - files.begin();
   known->set_awaited("");
-  Pass pass;
+  std::set<std::string> slow_servers;
   for (size_t left = files.size(); left > 0; --left) {
     if (QOL_OS::interrupted()) return;
     next = next + 1 < files.size() ? next + 1 : 0;
-    follow(files[next], &pass, known);
+    follow(files[next], &slow_servers, known);
   }
   KytSdkVocabularyChoice::set_is_use_enc_by_cfg_rsp(response);
   SDK_LOG(kLogInfo, "after set_is_use_enc is_use_enc_vocabulary_=%d",

@@ -5,8 +5,9 @@
 // What fails leaves the old file, and its old id for the next query; the other files go on. But
 // those of a server that has let one time out wait for the next call, which begins with them.
 //
-// Of the processes that share the folder one downloads at a time, and the others find its files.
-// Whoever replaces a file that others know makes them reload (known_files.h).
+// Of the processes that share the folder, one downloads a file, and the others wait for the outcome
+// (shared_download.h): if it fails, the server counts as slow for them, too. Whoever replaces a
+// file that others know makes them reload (known_files.h).
 #pragma once
 
 #include "derivuz/kyt_sdk/framework/update/known_files.h"

@@ -6,16 +6,17 @@
 #include <filesystem>
 #include <future>
 #include <memory>
+#include <optional>
 
 #include "commlib/qollib/install/file_installer.h"
 #include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/text/text.h"
-#include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/framework/update/download/shared_download.h"
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
 #include "testing/backend/file_announcer.h"
 #include "testing/eventually.h"
@@ -200,6 +201,28 @@ TEST_F(FileUpdate, WaitsForASilentServerOnceAPassAndForgetsNoneOfItsFiles) {
   }
 }
 
+TEST_F(FileUpdate, DownloadsOnceForAllWhoShareTheFolderAlsoBesideASilentServer) {
+  const auto settings = default_config();
+  settings->curl_config_.request_timeout_ = 1;
+  set_config(settings);
+  HttpServer silent;
+  const File in_vain = {"in vain", id_of("in vain"), silent.stall("words")};
+  const File common = offered("common", "common");
+  Files all = {{"common", "common"}};
+  std::vector<std::future<void>> processes;
+  for (const char* name : {"a", "b", "c", "d", "e", "f"}) {
+    const std::vector<File> files = {in_vain, common, offered(name, name)};
+    all[name] = name;
+    processes.push_back(std::async(std::launch::async, [files] {
+      KnownFiles known;
+      apply(files, &known);
+    }));
+  }
+  for (auto& process : processes) process.get();
+  EXPECT_EQ(folder(), all);
+  EXPECT_EQ(web_.requests(), 7);
+}
+
 TEST_F(FileUpdate, RefusesHostileNamesAndGoesOn) {
   EXPECT_TRUE(
       apply({offered("../out", "evil"), offered("inner/file", "evil"), offered("cfg.lock", "evil"),
@@ -259,68 +282,37 @@ TEST_F(FileUpdate, GivesWayToAProcessThatWasFaster) {
   EXPECT_EQ(folder(), (Files{{"words", "new"}}));
 }
 
-// Another process that downloads.
-class OthersTurn {
- public:
-  OthersTurn() {
-    get_file_full_name("the folder is made");
-    lock_.open(kConfigFolder, O_RDONLY, 0);
-    lock_.lock_write();
-  }
-  void end() { lock_.close(); }
-
- private:
-  QOL_File_Lock lock_;
-};
-
-TEST_F(FileUpdate, DownloadsOnceForAllWhoShareTheFolder) {
-  const auto reply = reply_with({offered("words", "new")});
-  const LogLines log;
-  OthersTurn turn;  // until both want the file
-  KnownFiles known[2];
-  std::vector<std::future<void>> processes;
-  for (KnownFiles& files : known) {
-    processes.push_back(
-        std::async(std::launch::async, [&] { do_update_cfg_file(*reply, &files); }));
-  }
-  EXPECT_TRUE(eventually([&] {
-    const auto is_new = [](const std::string& line) {
-      return line.ends_with("new cfg file words");
-    };
-    return std::ranges::count_if(log.lines(), is_new) == 2;
-  }));
-  turn.end();
-  for (auto& process : processes) process.get();
-  EXPECT_EQ(web_.requests(), 1);
-  for (const KnownFiles& files : known) EXPECT_EQ(files.ids(), (Ids{{"words", id_of("new")}}));
-}
-
-TEST_F(FileUpdate, WaitsForItsTurnAsLongAsThatHelps) {
+TEST_F(FileUpdate, WaitsWhileAnotherProcessDownloadsTheFile) {
   const auto settings = default_config();
-  settings->curl_config_.request_timeout_ = 1;
+  settings->curl_config_.request_timeout_ = 0;  // a download has no limit, and so has no wait
   set_config(settings);
-  std::atomic<bool> game_ends = false;
   const struct {
     const char* behaviour;
-    std::function<void()> meanwhile;
-    bool downloads;
+    const char* comes;
+    bool changed;
   } kCases[] = {
-      {"others make progress",
-       [] { const QOL_LIB::FileInstaller begun(get_file_full_name("other")); }, false},
-      {"their process hangs", [] {}, true},
-      {"the game ends", [&] { game_ends = true; }, false},
+      {"it brings the file", "new", true},
+      {"it brings another version: the backend is asked again before that is replaced", "newer",
+       false},
   };
-  const OthersTurn turn;
   for (const auto& c : kCases) {
+    const TempRoot root;
+    const std::string target = get_file_full_name("words");
+    std::optional<QOL_LIB::FileInstaller> file(target);
+    std::optional<SharedDownload> others(std::in_place, "words", file->new_file());
     auto changed = std::async(std::launch::async, [&] {
-      const QOL_OS::InterruptibleScope scope(game_ends);
-      return apply({offered(c.behaviour, "new")});
+      KnownFiles known;
+      return apply({offered("words", "new")}, &known);
     });
-    while (changed.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready)
-      c.meanwhile();
-    EXPECT_EQ(changed.get(), c.downloads) << c.behaviour;
+    EXPECT_TRUE(eventually([] { return folder().size() == 3; })) << "its own begins";
+    EXPECT_EQ(changed.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);
+    file->write(c.comes);
+    file->install({});
+    others.reset();
+    EXPECT_EQ(changed.get(), c.changed) << c.behaviour;
+    EXPECT_EQ(folder(), (Files{{"words", c.comes}}));
   }
-  EXPECT_EQ(web_.requests(), 1);
+  EXPECT_EQ(web_.requests(), 0);
 }
 
 // Or a text check that starts meanwhile would have no words, and find every text dirty.
