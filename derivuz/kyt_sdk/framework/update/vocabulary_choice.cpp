@@ -49,16 +49,16 @@ void set_is_use_enc_by_local_file() {
   SDK_LOG(kLogDebug, "is_use_enc_vocabulary_=%d", use_encrypted.load());
 }
 
-void set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response) {
+bool set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response) {
   const bool encrypted = brings(response, kEncryptedFile);
   if (encrypted || brings(response, kPlainFile)) {
-    use_encrypted = encrypted;
     chosen_by_backend = true;
-  } else {
-    SDK_LOG(kLogInfo,
-            "neither enc_vocabulary nor plain_vocabulary, current is_use_enc_vocabulary_=%d",
-            use_encrypted.load());
+    return use_encrypted.exchange(encrypted) != encrypted;
   }
+  SDK_LOG(kLogInfo,
+          "neither enc_vocabulary nor plain_vocabulary, current is_use_enc_vocabulary_=%d",
+          use_encrypted.load());
+  return false;
 }
 
 void choose_again_by_local_file() {

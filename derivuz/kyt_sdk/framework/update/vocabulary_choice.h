@@ -13,8 +13,8 @@ bool is_use_enc_vocabulary();
 void set_is_use_enc_by_local_file();
 
 // By the files that the backend offers, once they are in the folder; those without an id don't
-// count.
-void set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response);
+// count. Whether that is the other kind: the words have to be loaded then, though no file is new.
+bool set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response);
 
 // When files have come, from a database or out of an archive: by the folder again, unless the
 // backend has chosen.

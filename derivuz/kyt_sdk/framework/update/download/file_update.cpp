@@ -208,7 +208,7 @@ void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known) {
     next = next + 1 < files.size() ? next + 1 : 0;
     follow(files[next], &slow_servers, known);
   }
-  KytSdkVocabularyChoice::set_is_use_enc_by_cfg_rsp(response);
+  if (KytSdkVocabularyChoice::set_is_use_enc_by_cfg_rsp(response)) known->set_changed(true);
   SDK_LOG(kLogInfo, "after set_is_use_enc is_use_enc_vocabulary_=%d",
           KytSdkVocabularyChoice::is_use_enc_vocabulary());
 }

@@ -326,6 +326,14 @@ TEST_F(FileUpdate, ChangesTheKindOfVocabularyOnceItIsThere) {
   EXPECT_FALSE(is_use_enc_vocabulary());
 }
 
+TEST_F(FileUpdate, ReloadsForTheOtherKindOfVocabularyThoughNoFileIsNew) {
+  const File plain = offered("vocabulary.txt", "plain"),
+             encrypted = offered("vocabulary.enc.txt", "encrypted");
+  EXPECT_TRUE(apply({plain, encrypted}));
+  EXPECT_TRUE(apply({plain}));
+  EXPECT_FALSE(apply({plain}));
+}
+
 TEST_F(FileUpdate, LogsNoPassword) {
   const LogLines log;
   const std::string url = web_.serve("new", "new").insert(strlen("http://"), "ann:secret@");
