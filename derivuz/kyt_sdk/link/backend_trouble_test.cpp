@@ -48,9 +48,9 @@ TEST_F(Traffic, ResumesByItself) {
 TEST_F(Traffic, ToOneProxyGoesOnWhileTheOtherReadsNothing) {
   StandInBackend business;
   const FixedResolver names({{"data.test", {backend_.ip()}}, {"busi.test", {business.ip()}}});
-  const HandMovedClock clock;
+  connections_ = 1;
   start("busi.test");
-  ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
+  ASSERT_EQ(backend_.wait_for_connections(1), 1u);
   backend_.stop_reading(true);
   const std::string much(60'000, 'x');
   const uint64_t exhausted = counted(KytSdkStatId::kPoolExhausted);

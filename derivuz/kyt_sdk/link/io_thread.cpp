@@ -112,15 +112,11 @@ QOL_Time_Value KytSdkIOTask::send_frames() {
 
 QOL_Time_Value KytSdkIOTask::pop_sendpipe_and_write() {
   const QOL_Time_Value now = QOL_OS::get_uptime();
-  bool is_short_of_buffers = false;
   const size_t taken = KytSdkBusMgr::instance().drain_send_bus(kBatch, [&](const void* frame) {
-    const bool is_taken = take_frame(*static_cast<const LightFrameHead*>(frame), now);
-    if (!is_taken) is_short_of_buffers = true;
-    return is_taken;
+    return take_frame(*static_cast<const LightFrameHead*>(frame), now);
   });
   const bool all_under_way = KytSdkEventHandlerMgr::instance().write_all_data_to_peers();
   if (taken >= kBatch) return QOL_Time_Value();
-  if (is_short_of_buffers) return kLook;  // some may be free again
   return all_under_way ? kLongestSleep : KytSdkTCPEventHandler::kPauseBetweenTries;
 }
 

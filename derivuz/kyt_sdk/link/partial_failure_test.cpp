@@ -38,8 +38,14 @@ class PartialFailure : public Traffic {
     }));
   }
 
-  // One more, to where the proxy's name leads now.
-  void add_connection(HandMovedClock& clock) {
+  // With one connection to this host, and a second one to the backend.
+  void start_beside(const std::string& ip, HandMovedClock& clock) {
+    connections_ = 1;
+    {
+      const FixedResolver names({{"data.test", {ip}}});
+      start();
+    }
+    const FixedResolver names({{"data.test", {backend_.ip()}}});
     ASSERT_TRUE(eventually(all_connected));
     KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
     const auto more = std::make_shared<Config>(*config());
@@ -73,15 +79,14 @@ class PartialFailure : public Traffic {
 
   // A player joins again and again, amid so many packets, or whatever has this command, that the
   // connection has no more room for those. False when there is none for who joins.
-  static bool crowd(uint32_t uin, uint32_t command, HandMovedClock& clock,
-                    std::vector<std::string>* joined) {
+  static bool crowd(uint32_t uin, uint32_t command, std::vector<std::string>* joined) {
     const uint64_t lost = counted(KytSdkStatId::kFramesLost, command);
     const std::string packet(60'000, 'x');
     for (int i = 0; counted(KytSdkStatId::kFramesLost, command) == lost; ++i) {
-      clock.advance(std::chrono::milliseconds(10));
       const uint64_t held = counted(KytSdkStatId::kPoolExhausted);
       try_to_send(uin, packet, command);
       joined->push_back(std::to_string(i));
+      joined->back().resize(1000);
       if (!join(uin, joined->back())) return false;
       eventually([&] {
         return KytSdkBusMgr::instance().is_send_bus_empty() ||
@@ -172,7 +177,7 @@ TEST_F(PartialFailure, LeavesRoomForWhoJoins) {
     SCOPED_TRACE(behaviour);
     begins();
     for (int i = 0; i < 4; ++i, ++player) {
-      ASSERT_TRUE(crowd(player, command, clock, &joined));
+      ASSERT_TRUE(crowd(player, command, &joined));
       for (auto body : numbers(800)) {
         body.resize(1000);
         ASSERT_TRUE(join(player, body));
@@ -211,48 +216,46 @@ TEST_F(PartialFailure, OfTheGamesLoopCostsNoPunishment) {
 TEST_F(PartialFailure, OfOneHostIsNotFeltByTheOthersPlayers) {
   StandInBackend frozen;
   HandMovedClock clock;
-  connections_ = 1;
-  {
-    const FixedResolver names({{"data.test", {frozen.ip()}}});
-    start();
-  }
-  const FixedResolver names({{"data.test", {backend_.ip()}}});
-  add_connection(clock);
+  start_beside(frozen.ip(), clock);
   frozen.stop_reading(true);
   std::vector<std::string> joined;
-  ASSERT_TRUE(crowd(0, kCommand, clock, &joined));
+  ASSERT_TRUE(crowd(0, kCommand, &joined));
   ASSERT_EQ(try_to_send(0, "0", kLeaves), 0);
-  ASSERT_TRUE(crowd(0, kBusinessData, clock, &joined));  // they may fill the rest
+  ASSERT_TRUE(crowd(0, kBusinessData, &joined));  // they may fill the rest
   ASSERT_EQ(try_to_send(1, "1", kLeaves), 0);
   EXPECT_EQ(received(kLeaves, 1), std::vector<std::string>{"1"});
+
+  backend_.close_connections();  // and welcomes new ones
+  ASSERT_TRUE(eventually([] { return !all_connected(); }));
+  clock.advance(seconds(1));
+  ASSERT_EQ(try_to_send(0, std::string(60'000, 'x'), kBusinessData), 0);  // has no room
+  ASSERT_EQ(try_to_send(1, "2", kLeaves), 0);
+  EXPECT_EQ(received(kLeaves, 2), (std::vector<std::string>{"1", "2"}));
+
   clock.advance(seconds(33));
   frozen.stop();
-  EXPECT_EQ(received(kLeaves, 2), (std::vector<std::string>{"0", "1"}));
+  EXPECT_EQ(received(kLeaves, 3), (std::vector<std::string>{"0", "1", "2"}));
 }
 
-// Or everybody's packets would be as late.
-TEST_F(PartialFailure, OfAConnectionThatIsSlowCostsItsOwnPackets) {
+// Or everybody's would be as late.
+TEST_F(PartialFailure, OfAConnectionThatIsSlowCostsItsOwnFrames) {
   LoopbackListener slow(9000);
   HandMovedClock clock;
-  connections_ = 1;
-  {
-    const FixedResolver names({{"data.test", {slow.address().ip_text()}}});
-    start();
-  }
-  const FixedResolver names({{"data.test", {backend_.ip()}}});
-  add_connection(clock);
+  start_beside(slow.address().ip_text(), clock);
   LoopbackSocket peer = slow.accept();
-  const uint64_t lost = counted(KytSdkStatId::kFramesLost, kCommand);
   const std::string packet(60'000, 'x');
   std::vector<char> a_part(packet.size() / 4);
-  ASSERT_TRUE(eventually([&] {
-    clock.advance(std::chrono::milliseconds(10));
-    try_to_send(0, packet);
-    peer.recv(a_part.data(), a_part.size());
-    return counted(KytSdkStatId::kFramesLost, kCommand) > lost;
-  }));
-  ASSERT_EQ(try_to_send(1, "1", kLeaves), 0);
-  EXPECT_EQ(received(kLeaves, 1), std::vector<std::string>{"1"});
+  size_t left = 0;
+  for (const uint32_t command : {kCommand, kBusinessData}) {
+    const uint64_t lost = counted(KytSdkStatId::kFramesLost, command);
+    ASSERT_TRUE(eventually([&] {
+      try_to_send(0, packet, command);
+      peer.recv(a_part.data(), a_part.size());
+      return counted(KytSdkStatId::kFramesLost, command) > lost;
+    })) << command;
+    ASSERT_EQ(try_to_send(1, "1", kLeaves), 0);
+    EXPECT_EQ(received(kLeaves, ++left).size(), left);
+  }
 }
 
 // The proxies share the buffers.

@@ -68,9 +68,9 @@ TEST_F(Traffic, FromTheBackendMayComeInAnyPieces) {
 }
 
 TEST_F(Traffic, WaitsForABackendThatPauses) {
-  const HandMovedClock clock;  // however slow the test is, the pause is a short one
+  connections_ = 1;
   start();
-  ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
+  ASSERT_EQ(backend_.wait_for_connections(1), 1u);
   backend_.stop_reading(true);
   const uint64_t exhausted = counted(KytSdkStatId::kPoolExhausted);
   size_t accepted = 0;

@@ -10,6 +10,11 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 
 namespace kyt_sdk_impl {
+namespace {
+
+constexpr size_t kForEachConnection = 2;
+
+}  // namespace
 
 void KytSdkBufItem::move_to_start() {
   const size_t size = unread_size();
@@ -18,13 +23,21 @@ void KytSdkBufItem::move_to_start() {
   write_position_ = size;
 }
 
-// All connections to one proxy get five eighths together, since there may be another proxy.
-size_t KytSdkBufMemPool::part_of_each(size_t connections) {
-  return std::max(kFewest, most_buffers() * 5 / 8 / connections);
+// The pool grows by whole steps, until it has more buffers than are configured.
+bool KytSdkBufMemPool::may_fill(size_t nth, bool is_perishable) const {
+  if (nth <= kForEachConnection) return true;
+  const size_t configured = KytSdkFramework::get_max_mem_pool_capacity();
+  const size_t most = std::min((configured / kStep + 1) * kStep, kMostBuffers);
+  return capacity_ - free_.size() < (is_perishable ? most * 3 / 4 : most);
 }
 
-KytSdkBufMemPool::Buffer KytSdkBufMemPool::allocate_buffer(size_t present) {
-  if (free_.empty() && !extend_bufferlist(present < kFewest)) return nullptr;
+KytSdkBufMemPool::Buffer KytSdkBufMemPool::allocate_buffer(size_t nth, bool is_perishable) {
+  if (!may_fill(nth, is_perishable)) {
+    count(KytSdkStatId::kPoolAtLimit);
+    SDK_LOG_LIMITED(kLogError, "mem pool has size: %zu, it's too much!", capacity_);
+    return nullptr;
+  }
+  if (free_.empty()) extend_bufferlist();
   Buffer buffer = std::move(free_.back());
   free_.pop_back();
   return buffer;
@@ -35,18 +48,7 @@ void KytSdkBufMemPool::release_buffer(Buffer buffer) {
   free_.push_back(std::move(buffer));
 }
 
-// It grows by whole steps, until it has more than is configured.
-size_t KytSdkBufMemPool::most_buffers() {
-  const size_t configured = KytSdkFramework::get_max_mem_pool_capacity();
-  return std::min((configured / kStep + 1) * kStep, kMostBuffers);
-}
-
-bool KytSdkBufMemPool::extend_bufferlist(bool is_needed) {
-  if (!is_needed && capacity_ >= most_buffers()) {
-    count(KytSdkStatId::kPoolAtLimit);
-    SDK_LOG_LIMITED(kLogError, "mem pool has size: %zu, it's too much!", capacity_);
-    return false;
-  }
+void KytSdkBufMemPool::extend_bufferlist() {
   SDK_LOG(kLogInfo,
           "try extend size: %zu, has size: %zu, size of single buffer: %zu, need memory: %zu, "
           "has used memory: %zu, max_meme_pool_capacity: %zu",
@@ -57,7 +59,6 @@ bool KytSdkBufMemPool::extend_bufferlist(bool is_needed) {
   for (size_t i = 0; i < kStep; ++i, ++capacity_) free_.emplace_back(new KytSdkBufItem);
   KytSdkReporter::instance().set_stat(KytSdkStatId::kPoolBuffers, KytSdkFramework::get_game_id(), 0,
                                       capacity_);
-  return true;
 }
 
 }  // namespace kyt_sdk_impl

@@ -1,8 +1,10 @@
 // KytSdkBufMemPool: the buffers in which frames wait until their connection has sent them.
 //
+// All connections share them. Perishable frames leave the last quarter to the others, and each
+// connection may fill two in any case: it can send, whatever the others hold.
+//
 // The pool grows as far as the configuration allows and never shrinks, so that sending
-// allocates nothing once it is warm. Each connection keeps to its part: what waits for one that is
-// slow must not hold up the others. Only the I/O thread uses the pool.
+// allocates nothing once it is warm. Only the I/O thread uses the pool.
 #pragma once
 
 #include <cstddef>
@@ -36,24 +38,21 @@ class KytSdkBufMemPool : public QOL_NON_Copyable {
  public:
   using Buffer = std::unique_ptr<KytSdkBufItem>;
 
-  static constexpr size_t kMostBuffers = 256;
+  static constexpr size_t kMostBuffers = 256;  // for one connection
 
-  // How many buffers each connection may fill, when there are so many to its proxy.
-  static size_t part_of_each(size_t connections);
+  // Whether frames of this kind may go into a connection's n-th buffer.
+  bool may_fill(size_t nth, bool is_perishable) const;
 
-  // For a connection that has so many. Null when all are in use and the pool may not grow. For the
-  // first two it always may: each connection can send, whatever the others hold.
-  Buffer allocate_buffer(size_t present);
+  // The n-th one. Null when it may not be filled.
+  Buffer allocate_buffer(size_t nth, bool is_perishable);
   void release_buffer(Buffer buffer);
 
   size_t capacity() const { return capacity_; }  // all buffers, free or in use
 
  private:
-  static constexpr size_t kStep = 16;   // it grows by so many
-  static constexpr size_t kFewest = 2;  // for each connection
+  static constexpr size_t kStep = 16;  // it grows by so many
 
-  static size_t most_buffers();
-  bool extend_bufferlist(bool is_needed);
+  void extend_bufferlist();
 
   size_t capacity_ = 0;
   std::vector<Buffer> free_;

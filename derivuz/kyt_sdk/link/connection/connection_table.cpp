@@ -12,7 +12,7 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
-#include "derivuz/kyt_sdk/link/frame/perishable.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -142,25 +142,14 @@ int32_t KytSdkEventHandlerMgr::process_send_data(const LightFrameHead& frame, QO
     SDK_LOG_LIMITED(kLogError, "have not valid connection for proxy %u", proxy_type);
     return kNoConnection;
   }
-  const size_t part = KytSdkBufMemPool::part_of_each(connections_.at(proxy_type).size());
-  const int32_t result = connection->process_send_data(frame, part, now);
-  if (result != kNoPoolBuffer || may_hold_up_others(frame, *connection)) return result;
-  return connection->lose(frame);
-}
+  const int32_t result = connection->process_send_data(frame, now);
+  if (result != kNoPoolBuffer) return result;
 
-// A frame that waits for room holds up all that go to its proxy, or else is lost. A perishable one
-// may do so while its connection is merely busy, or the others are as slow; any other frame, unless
-// its peer takes nothing and another one does.
-bool KytSdkEventHandlerMgr::may_hold_up_others(const LightFrameHead& frame,
-                                               const Connection& connection) const {
-  const auto& all = connections_.at(connection.proxy_type());
-  if (is_perishable(frame.app_frame().frame_command_)) {
-    return !connection.is_stuck() &&
-           (connection.is_on_time() ||
-            std::ranges::none_of(all, [](const auto& other) { return other->is_on_time(); }));
-  }
-  return !connection.is_stuck() ||
-         std::ranges::all_of(all, [](const auto& other) { return other->is_stuck(); });
+  // If it waits in the pipe, so does all behind it: nobody feels that while nothing can leave.
+  const bool nothing_can_leave = std::ranges::all_of(
+      connections_.at(proxy_type), [](const auto& each) { return each->is_blocked(); });
+  if (nothing_can_leave && !KytSdkBusMgr::instance().is_in_the_way(frame)) return result;
+  return connection->lose(frame);
 }
 
 bool KytSdkEventHandlerMgr::write_all_data_to_peers() {

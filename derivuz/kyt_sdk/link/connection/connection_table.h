@@ -1,9 +1,15 @@
 // KytSdkEventHandlerMgr: the connections to the proxies, as many to each as the configuration
 // says. A player's frames all take the same one, so they arrive in order.
 //
-// Each connection fills only its own part of the buffers. So while a host takes little or nothing,
-// its players' frames wait, those without room are lost, and everybody else's get on. After half a
-// minute the system gives the host up, and what waits goes to another one.
+// Frames wait for their connection in buffers that all share, and those without room there in the
+// proxy's send pipe. In both, clients' packets and whatever else is perishable (frame/perishable.h)
+// leave the last quarter to the rest.
+//
+// A frame that waits in the pipe holds up all behind it. So it is lost as soon as another
+// connection to the proxy could send, and a perishable one also when the rest needs its room.
+//
+// After half a minute of silence the system gives a host up, and what waits goes to another one,
+// but for frames that are older than a minute.
 //
 // The I/O thread keeps it: it adds connections, repairs them and sends through them. Until
 // that thread runs, whoever starts the link does. Other threads may only ask for its state.
@@ -42,9 +48,9 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   // Adds what is missing and connects again what is closed; after a hot update, everything.
   void reconnect_if_need();
 
-  // Hands a frame to the connection that its uin picks. 0, kNoConnection when there is none to its
-  // proxy, kNoPoolBuffer when the frame has to wait for room, and kSendQueueFull when it is lost,
-  // since it would hold up the others for too long.
+  // Hands a frame from the send pipe to the connection that its uin picks. 0, kNoConnection when
+  // there is none to its proxy, kNoPoolBuffer when the frame has to wait in the pipe, and
+  // kSendQueueFull when it is lost.
   int32_t process_send_data(const LightFrameHead& frame, QOL_Time_Value now);
 
   // Sends what was handed over, and connects again where frames wait for it, or where a connect
@@ -65,7 +71,6 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   int add_missing_connections(uint32_t proxy_type);
   Connection& add_handler(uint32_t proxy_type);
   Connection* get_handler_by_uin_hash(uint32_t proxy_type, uint32_t uin) const;
-  bool may_hold_up_others(const LightFrameHead& frame, const Connection& connection) const;
   void take_hot_update();
 
   template <class Visit>

@@ -15,7 +15,6 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
-#include "derivuz/kyt_sdk/link/frame/perishable.h"
 #include "derivuz/kyt_sdk/link/frame/received_frame.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 
@@ -29,7 +28,6 @@ const QOL_Time_Value kLongestSilence(30);
 const QOL_Time_Value kLongestWait(60);
 
 const QOL_Time_Value kLongestConnect(3);
-const QOL_Time_Value kStuckAfter(1);
 
 std::atomic<void (*)(uint32_t command)> loss_listener{nullptr};
 
@@ -114,7 +112,6 @@ int32_t KytSdkTCPEventHandler::connect_server() {
     return kReactorRefused;
   }
   status_ = kConnecting;
-  last_progress_ = last_try_;
   SDK_LOG(kLogDebug, "send connect request success with handler(%d)", get_handle());
   return 0;
 }
@@ -210,11 +207,9 @@ void KytSdkTCPEventHandler::push_received_frame(const LightFrameHead& head) {
 
 // ---- Sending
 
-int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame, size_t part,
-                                                 QOL_Time_Value now) {
+int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame, QOL_Time_Value now) {
   const size_t buffers = queue_.buffers();
-  const bool leaves_half = is_perishable(frame.app_frame().frame_command_);
-  if (!queue_.append(frame, leaves_half ? part / 2 : part, now)) return kNoPoolBuffer;
+  if (!queue_.append(frame, now)) return kNoPoolBuffer;
   if (!is_valid()) {
     SDK_LOG_LIMITED(kLogError, "handler(%d) is no-active status when send data", get_handle());
   }
@@ -237,13 +232,8 @@ size_t KytSdkTCPEventHandler::bytes_under_way() const {
          (is_status_normal() ? QOL_OS::bytes_not_received(socket_.get_handle()) : 0);
 }
 
-bool KytSdkTCPEventHandler::is_stuck() const {
-  if (!is_status_normal()) return true;
-  return waits_to_write() && QOL_OS::get_uptime() - last_progress_ >= kStuckAfter;
-}
-
-bool KytSdkTCPEventHandler::is_on_time() const {
-  return !has_frames() || QOL_OS::get_uptime() - queue_.begun() < kStuckAfter;
+bool KytSdkTCPEventHandler::is_blocked() const {
+  return has_frames() && (waits_to_write() || !is_status_normal());
 }
 
 int KytSdkTCPEventHandler::handle_output() {
@@ -281,7 +271,6 @@ int32_t KytSdkTCPEventHandler::write_data_to_peer() {
       return kSendError;
     }
     queue_.remove_sent(static_cast<size_t>(sent));
-    last_progress_ = QOL_OS::get_uptime();
   }
   return has_frames() == waits_to_write() ? 0 : watch(WRITE_MASK, has_frames());
 }

@@ -1,7 +1,7 @@
 // KytSdkTCPEventHandler: one TCP connection to a proxy.
 //
 //   connection.reconnect_to("10.1.2.3");
-//   connection.process_send_data(frame, part, now);  // it may wait until the connection stands
+//   connection.process_send_data(frame, now);  // it may wait until the connection stands
 //   connection.write_all_data_to_peer();
 //
 // What arrives is cut into frames, and those go into the receive pipe. When the connection
@@ -50,9 +50,8 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether it has tried for so long that another address may be faster.
   bool is_connect_overdue() const;
 
-  // Queues a frame. 0, or kNoPoolBuffer when there is no room: `part` is the number of buffers that
-  // this connection may fill, and perishable frames leave half of them to the others.
-  int32_t process_send_data(const LightFrameHead& frame, size_t part, QOL_Time_Value now);
+  // Queues a frame. 0, or kNoPoolBuffer when there is no room for it.
+  int32_t process_send_data(const LightFrameHead& frame, QOL_Time_Value now);
 
   // Reports a frame that is lost, since there was no room for it. kSendQueueFull.
   int32_t lose(const LightFrameHead& frame);
@@ -62,11 +61,8 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // What the peer's host has yet to receive: of the queue, and of what the system has taken.
   size_t bytes_under_way() const;
 
-  // Whether the peer can't be reached, or has taken nothing for a second while frames waited.
-  bool is_stuck() const;
-
-  // Whether no frame has waited for a second, though the peer may take some.
-  bool is_on_time() const;
+  // Whether it has frames, but the peer takes none at the moment.
+  bool is_blocked() const;
 
   // Sends as much as the system takes; the reactor does the rest. 0, or kWriteFailed after
   // a failure that closed the connection.
@@ -98,8 +94,7 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   std::atomic<Status> status_{kClosed};
   QOL_Sockaddr_In remote_;
   bool has_remote_ = false;
-  QOL_Time_Value last_try_;       // uptime
-  QOL_Time_Value last_progress_;  // when the peer last took something, or was called
+  QOL_Time_Value last_try_;  // uptime
   QOL_Tcp_Socket socket_;
   KytSdkBufItem received_;
   SendQueue queue_;

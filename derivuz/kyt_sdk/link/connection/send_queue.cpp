@@ -4,6 +4,8 @@
 #include <cstring>
 #include <utility>
 
+#include "derivuz/kyt_sdk/link/frame/perishable.h"
+
 namespace kyt_sdk_impl {
 namespace {
 
@@ -16,26 +18,23 @@ LightFrameHead& frame_at(KytSdkBufItem& buffer, size_t position) {
 
 }  // namespace
 
-bool SendQueue::append(const LightFrameHead& frame, size_t most_buffers, QOL_Time_Value now) {
-  if (count_ > most_buffers) return false;
+bool SendQueue::append(const LightFrameHead& frame, QOL_Time_Value now) {
   const size_t length = frame.frame_len_;
-  const bool fits = !empty() && at(count_ - 1)->room_size() >= length;
+  const bool perishable = is_perishable(frame.app_frame().frame_command_);
+  const bool fits =
+      !empty() && at(count_ - 1)->room_size() >= length && pool_.may_fill(count_, perishable);
   if (!fits || now - at(count_ - 1)->begun_ >= kOneAge) {
-    const bool begun = count_ < most_buffers && begin_buffer(now);
-    if (!begun && !fits) return false;
+    auto buffer = pool_.allocate_buffer(count_ + 1, perishable);
+    if (!buffer && !fits) return false;
+    if (buffer) {
+      buffer->begun_ = now;
+      at(count_++) = std::move(buffer);
+    }
   }
   KytSdkBufItem& last = *at(count_ - 1);
   memcpy(last.room(), &frame, length);
   reinterpret_cast<LightFrameHead*>(last.room())->turn_to_network();
   last.write_position_ += length;
-  return true;
-}
-
-bool SendQueue::begin_buffer(QOL_Time_Value now) {
-  auto buffer = pool_.allocate_buffer(count_);
-  if (!buffer) return false;
-  buffer->begun_ = now;
-  at(count_++) = std::move(buffer);
   return true;
 }
 

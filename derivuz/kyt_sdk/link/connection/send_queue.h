@@ -23,16 +23,12 @@ class SendQueue : public QOL_NON_Copyable {
   // The queue takes its buffers from the pool and gives them back.
   explicit SendQueue(KytSdkBufMemPool& pool) : pool_(pool) {}
 
-  // Copies a frame behind the others. False when there is no room for it in the first
-  // `most_buffers` of the queue, or the pool has none left.
-  bool append(const LightFrameHead& frame, size_t most_buffers, QOL_Time_Value now);
+  // Copies a frame behind the others. False when the pool has no room for it.
+  bool append(const LightFrameHead& frame, QOL_Time_Value now);
 
   bool empty() const { return count_ == 0; }
   size_t buffers() const { return count_; }
   size_t bytes() const;  // that have yet to be sent
-
-  // When the oldest frame came. For a queue that has one.
-  QOL_Time_Value begun() const { return at(0).begun_; }
 
   // The next bytes to send, as far as `parts` takes them; returns how many parts there are.
   int next_bytes(std::span<iovec> parts) const;
@@ -51,7 +47,6 @@ class SendQueue : public QOL_NON_Copyable {
 
   KytSdkBufMemPool::Buffer& at(size_t index) { return buffers_[(head_ + index) % kCapacity]; }
   const KytSdkBufItem& at(size_t index) const { return *buffers_[(head_ + index) % kCapacity]; }
-  bool begin_buffer(QOL_Time_Value now);
   void release_front();
 
   KytSdkBufMemPool& pool_;

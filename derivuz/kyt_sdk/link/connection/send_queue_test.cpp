@@ -28,9 +28,8 @@ std::string on_the_wire(std::vector<uint8_t> bytes) {
 
 class SendQueueTest : public testing::Test {
  protected:
-  bool append(const std::vector<uint8_t>& bytes, size_t most_buffers = 100) {
-    return queue_.append(*reinterpret_cast<const LightFrameHead*>(bytes.data()), most_buffers,
-                         now_);
+  bool append(const std::vector<uint8_t>& bytes) {
+    return queue_.append(*reinterpret_cast<const LightFrameHead*>(bytes.data()), now_);
   }
 
   // Sends up to `most` bytes, as a socket would take them.
@@ -121,16 +120,16 @@ TEST_F(SendQueueTest, LosesFramesByTheirAge) {
   EXPECT_TRUE(queue_.empty());
 }
 
-TEST_F(SendQueueTest, FillsNoMoreBuffersThanItMay) {
-  int frames = 0;
-  while (append(frame('x', 65'000), 5)) ++frames;
-  EXPECT_EQ(frames, 5);
-  EXPECT_FALSE(append(frame('y', 100), 4)) << "the fifth is not for this frame";
-  now_ += QOL_Time_Value(60);
-  EXPECT_TRUE(append(frame('y', 100), 5)) << "an old buffer is better than none";
-  EXPECT_TRUE(append(frame('x', 65'000), 6));
-  send(2 * 65'000);
-  EXPECT_TRUE(append(frame('x', 65'000), 5));
+TEST_F(SendQueueTest, PutsNewFramesIntoAnOldBufferWhereThereIsNoOther) {
+  SendQueue other(pool_);
+  const auto longest = frame('x', 65'000);
+  while (other.append(*reinterpret_cast<const LightFrameHead*>(longest.data()), now_)) {
+  }
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_TRUE(append(frame('y', 100)));
+    now_ += QOL_Time_Value(60);
+  }
+  EXPECT_EQ(queue_.buffers(), 2u);
 }
 
 }  // namespace

@@ -42,6 +42,9 @@ class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
   // answers true: the first false ends it, and so do `most` frames. Returns how many were taken.
   size_t drain(size_t most, const std::function<bool(const void* frame)>& take);
 
+  // How much of the room is taken. Only for drain's take().
+  size_t bytes_waiting() const { return claimed_ - taken_; }
+
   // Whether all that was pushed, or is being pushed, has come out.
   bool empty() const;
 

@@ -91,10 +91,14 @@ int32_t KytSdkBusMgr::fini() {
 
 void KytSdkBusMgr::reload() { init(); }
 
+KYT_SDK_Thread_Bus_Pipe& KytSdkBusMgr::send_pipe_of(const LightFrameHead& frame) {
+  return frame.target_service_.services_type_ == kBusiProxy ? busi_send_ : data_send_;
+}
+
 int32_t KytSdkBusMgr::push_send_bus(const void* frame) {
   if (!frame) return kBadArgument;
   const auto& head = *static_cast<const LightFrameHead*>(frame);
-  auto& pipe = head.target_service_.services_type_ == kBusiProxy ? busi_send_ : data_send_;
+  auto& pipe = send_pipe_of(head);
   const int32_t result = push(pipe, frame, room_to_leave(pipe, head), kSendPipeFull);
   if (result == 0)
     if (const auto wake = wake_sender_.load(std::memory_order_acquire)) wake();
@@ -104,6 +108,11 @@ int32_t KytSdkBusMgr::push_send_bus(const void* frame) {
 size_t KytSdkBusMgr::drain_send_bus(size_t most,
                                     const std::function<bool(const void* frame)>& take) {
   return data_send_.drain(most, take) + busi_send_.drain(most, take);
+}
+
+bool KytSdkBusMgr::is_in_the_way(const LightFrameHead& frame) {
+  const auto& pipe = send_pipe_of(frame);
+  return pipe.bytes_waiting() + room_to_leave(pipe, frame) > pipe.size();
 }
 
 int32_t KytSdkBusMgr::push_recv_bus(const void* frame) {

@@ -17,6 +17,7 @@
 #include <functional>
 
 #include "commlib/qollib/non_copyable.h"
+#include "derivuz/kyt_sdk/link/frame/light_frame.h"
 #include "derivuz/kyt_sdk/link/pipe/pipe.h"
 
 namespace kyt_sdk_impl {
@@ -39,6 +40,9 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   size_t drain_send_bus(size_t most, const std::function<bool(const void* frame)>& take);
   bool is_send_bus_empty() const { return data_send_.empty() && busi_send_.empty(); }
 
+  // For take(): whether the frame is perishable, and the others have begun to need its room.
+  bool is_in_the_way(const LightFrameHead& frame);
+
   int32_t push_recv_bus(const void* frame);
   int32_t pop_recv_bus(void* buffer);
 
@@ -50,6 +54,8 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   void set_send_waker(void (*wake)()) { wake_sender_ = wake; }
 
  private:
+  KYT_SDK_Thread_Bus_Pipe& send_pipe_of(const LightFrameHead& frame);
+
   KYT_SDK_Thread_Bus_Pipe data_send_;
   KYT_SDK_Thread_Bus_Pipe busi_send_;
   KYT_SDK_Thread_Bus_Pipe recv_;
