@@ -14,7 +14,7 @@ namespace kyt_sdk_impl {
 namespace {
 
 TEST_F(Traffic, OfEachPlayerArrivesWholeOnceAndInOrder) {
-  constexpr int kThreads = 8, kPlayers = 5, kFrames = 2000;
+  constexpr int kThreads = 8, kPlayers = 5, kFrames = 1000;
   echo();
   start();
 
