@@ -283,6 +283,11 @@ const struct Trouble {
      [](Server& server) {
        server.start_and_download({"words", id_of("new"), server.web.serve("words", "other")});
      }},
+    {"fail to allocate buffer when pop send bus",
+     [](Server& server) {
+       server.start();
+       server.send_in_vain_until_logged("fail to allocate buffer when pop send bus");
+     }},
     {"fail to push send buf",
      [](Server& server) {
        server.start();
