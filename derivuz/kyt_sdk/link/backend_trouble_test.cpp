@@ -12,8 +12,10 @@
 namespace kyt_sdk_impl {
 namespace {
 
+using namespace commands;
+
 TEST_F(Traffic, ResumesByItself) {
-  const std::string frame = WireMessage{.command = kReply, .body = "late"}.encode();
+  const std::string frame = WireMessage{.command = kDataForClient, .body = "late"}.encode();
   const struct {
     const char* behaviour;
     std::function<void()> trouble;
@@ -78,8 +80,8 @@ std::string with(std::string frame, size_t offset, uint32_t number) {
 }
 
 TEST_F(Traffic, WithHostileBytesEndsTheirConnectionAlone) {
-  const std::string plain = WireMessage{.command = kReply, .body = "x"}.encode();
-  const std::string extended = WireMessage{.extension = "", .command = kReply}.encode();
+  const std::string plain = WireMessage{.command = kDataForClient, .body = "x"}.encode();
+  const std::string extended = WireMessage{.extension = "", .command = kDataForClient}.encode();
   const size_t kAppLength = 50;
   std::string noise;
   for (int i = 0; i < 70'000; ++i) noise += static_cast<char>(i * 31 >> 3 | 0x80);
@@ -103,8 +105,8 @@ TEST_F(Traffic, WithHostileBytesEndsTheirConnectionAlone) {
     SCOPED_TRACE(what);
     ASSERT_TRUE(eventually(all_connected));
     const int before[] = {connection_of(3), connection_of(1), connection_of(2)};
-    backend_.answer(kCommand + 1, [&](const WireMessage&) { return bytes; });
-    ASSERT_EQ(try_to_send(1, "?", kCommand + 1), 0);
+    backend_.answer(kChannelData + 1, [&](const WireMessage&) { return bytes; });
+    ASSERT_EQ(try_to_send(1, "?", kChannelData + 1), 0);
     backend_.wait_for_messages(++messages_);
     ASSERT_TRUE(eventually([] { return !all_connected(); }));
     EXPECT_EQ(connection_of(3), before[0]);
@@ -114,15 +116,16 @@ TEST_F(Traffic, WithHostileBytesEndsTheirConnectionAlone) {
 }
 
 TEST_F(Traffic, WithABadAccountLosesThatFrameAlone) {
-  const std::string named = WireMessage{.command = kReply, .player = WirePlayer{"abc"}}.encode();
+  const std::string named =
+      WireMessage{.command = kDataForClient, .player = WirePlayer{"abc"}}.encode();
   const std::string bad = with(named, named.size() - 4, 1000);
-  backend_.answer(kCommand + 1, [&](const WireMessage& asked) {
-    return asked.reply(kReply, "before it").encode() + bad +
-           asked.reply(kReply, "behind it").encode();
+  backend_.answer(kChannelData + 1, [&](const WireMessage& asked) {
+    return asked.reply(kDataForClient, "before it").encode() + bad +
+           asked.reply(kDataForClient, "behind it").encode();
   });
   start();
   const int connection = connection_of(1);
-  ASSERT_EQ(try_to_send(1, "?", kCommand + 1), 0);
+  ASSERT_EQ(try_to_send(1, "?", kChannelData + 1), 0);
   backend_.wait_for_messages(++messages_);
   EXPECT_EQ(receive(), "before it");
   EXPECT_EQ(receive(), "behind it");
@@ -135,7 +138,7 @@ TEST_F(Traffic, ConnectsAgainToAProxyThatWroteAFrameAndReset) {
   KytSdkBufMemPool pool;
   KytSdkTCPEventHandler connection(kDataProxy, &reactor, pool);
   ASSERT_EQ(connection.reconnect_to(proxy.address().ip_text()), 0);
-  const std::string frame = WireMessage{.command = kReply, .body = "busy"}.encode();
+  const std::string frame = WireMessage{.command = kDataForClient, .body = "busy"}.encode();
   LoopbackSocket peer = proxy.accept();
   peer.send_n(frame.data(), frame.size());
   peer.reset();
@@ -152,9 +155,9 @@ TEST_F(Traffic, SaysThatAFrameIsTooLongForThePipe) {
   ASSERT_TRUE(eventually(all_connected));
   const LogLines log(kLogError);
   const std::string longest =
-      WireMessage{.command = kReply, .body = std::string(65536 - 100, 'x')}.encode();
-  backend_.answer(kCommand, [&](const WireMessage& asked) {
-    return longest + asked.reply(kReply, "next").encode();
+      WireMessage{.command = kDataForClient, .body = std::string(65536 - 100, 'x')}.encode();
+  backend_.answer(kChannelData, [&](const WireMessage& asked) {
+    return longest + asked.reply(kDataForClient, "next").encode();
   });
   send(1, "?");
   EXPECT_EQ(receive(), "next");

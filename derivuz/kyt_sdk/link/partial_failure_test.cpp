@@ -17,13 +17,7 @@ namespace kyt_sdk_impl {
 namespace {
 
 using std::chrono::seconds;
-
-constexpr uint32_t kJoins = commands::kAddUser;
-constexpr uint32_t kLeaves = commands::kDeleteUser;
-constexpr uint32_t kIsHere = commands::kTickUser;
-constexpr uint32_t kPunishment = commands::kPunishClient;
-constexpr uint32_t kBill = commands::kLogRecord;
-constexpr uint32_t kBusinessData = commands::kBusinessData;
+using namespace commands;
 
 class PartialFailure : public Traffic {
  protected:
@@ -74,7 +68,7 @@ class PartialFailure : public Traffic {
 
   // The I/O thread may need a moment to make room in the pipe.
   static bool join(uint32_t uin, const std::string& body) {
-    return eventually([&] { return try_to_send(uin, body, kJoins) == 0; });
+    return eventually([&] { return try_to_send(uin, body, kAddUser) == 0; });
   }
 
   // A player joins again and again, amid so many packets, or whatever has this command, that the
@@ -121,35 +115,36 @@ TEST_F(PartialFailure, IsOutlivedByWhatTheGameSaysMeanwhile) {
   start();
   stop_backend();
   for (const auto& number : numbers(100)) {
-    ASSERT_EQ(try_to_send(1, number, kJoins), 0);
+    ASSERT_EQ(try_to_send(1, number, kAddUser), 0);
     ASSERT_TRUE(eventually([] { return KytSdkBusMgr::instance().is_send_bus_empty(); }));
     clock.advance(KytSdkTCPEventHandler::kPauseBetweenTries.duration());  // each finds it gone
   }
   backend_.start();
   clock.advance(seconds(1));
-  ASSERT_EQ(received(kJoins, 100).size(), 100u);
+  ASSERT_EQ(received(kAddUser, 100).size(), 100u);
   send(1, "the last");
-  received(kCommand, 1);
-  EXPECT_EQ(received(kJoins, 100), numbers(100)) << "once, and in their order";
+  received(kChannelData, 1);
+  EXPECT_EQ(received(kAddUser, 100), numbers(100)) << "once, and in their order";
 }
 
 TEST_F(PartialFailure, LosesWhatHasWaitedForAMinute) {
   HandMovedClock clock;
   start();
   stop_backend();
-  const uint64_t lost = counted(KytSdkStatId::kFramesLost, kJoins);
+  const uint64_t lost = counted(KytSdkStatId::kFramesLost, kAddUser);
   const uint64_t lost_to_proxy = counted(KytSdkStatId::kFramesLostByTarget, kDataProxy);
-  for (uint32_t uin = 0; uin < 100; ++uin) try_to_send(uin, "too early", kJoins);
+  for (uint32_t uin = 0; uin < 100; ++uin) try_to_send(uin, "too early", kAddUser);
   ASSERT_TRUE(eventually([] { return KytSdkBusMgr::instance().is_send_bus_empty(); }));
   clock.advance(seconds(20));
-  for (uint32_t uin = 0; uin < 100; ++uin) try_to_send(uin, "in time", kJoins);
+  for (uint32_t uin = 0; uin < 100; ++uin) try_to_send(uin, "in time", kAddUser);
   ASSERT_TRUE(eventually([] { return KytSdkBusMgr::instance().is_send_bus_empty(); }));
   clock.advance(seconds(41));
-  EXPECT_TRUE(eventually([&] { return counted(KytSdkStatId::kFramesLost, kJoins) == lost + 100; }));
+  EXPECT_TRUE(
+      eventually([&] { return counted(KytSdkStatId::kFramesLost, kAddUser) == lost + 100; }));
   EXPECT_EQ(counted(KytSdkStatId::kFramesLostByTarget, kDataProxy), lost_to_proxy + 100);
   backend_.start();
   clock.advance(seconds(1));
-  EXPECT_EQ(received(kJoins, 100), std::vector<std::string>(100, "in time"));
+  EXPECT_EQ(received(kAddUser, 100), std::vector<std::string>(100, "in time"));
 }
 
 // Its connections get stuck one after the other.
@@ -161,10 +156,10 @@ TEST_F(PartialFailure, LeavesRoomForWhoJoins) {
     uint32_t command;
     std::function<void()> begins, ends;
   } kCases[] = {
-      {"is gone", kCommand, goes, comes},
-      {"is gone, and bills are written", kBill, goes, comes},
-      {"is gone, and players are ticked", kIsHere, goes, comes},
-      {"takes nothing", kCommand, [&] { backend_.stop_reading(true); },
+      {"is gone", kChannelData, goes, comes},
+      {"is gone, and bills are written", kLogRecord, goes, comes},
+      {"is gone, and players are ticked", kTickUser, goes, comes},
+      {"takes nothing", kChannelData, [&] { backend_.stop_reading(true); },
        [&] { backend_.stop_reading(false); }},
   };
   HandMovedClock clock;
@@ -186,7 +181,7 @@ TEST_F(PartialFailure, LeavesRoomForWhoJoins) {
     }
     ends();
     clock.advance(seconds(1));
-    EXPECT_TRUE(received(kJoins, joined.size()) == joined)
+    EXPECT_TRUE(received(kAddUser, joined.size()) == joined)
         << "all, and each player's in their order";
   }
 }
@@ -195,16 +190,16 @@ TEST_F(PartialFailure, OfTheGamesLoopCostsNoPunishment) {
   connections_ = 1;
   start();
   ASSERT_EQ(backend_.wait_for_connections(1), 1u);
-  const std::string packet = WireMessage{.command = kReply, .body = "a packet"}.encode();
+  const std::string packet = WireMessage{.command = kDataForClient, .body = "a packet"}.encode();
   std::string frames;  // more than the pipe holds
   for (const auto& number : numbers(100)) {
     for (int i = 0; i < 600; ++i) frames += packet;
-    frames += WireMessage{.command = kPunishment, .body = number}.encode();
+    frames += WireMessage{.command = kPunishClient, .body = number}.encode();
   }
-  const uint64_t before = counted(KytSdkStatId::kFramesReceived, kPunishment);
+  const uint64_t before = counted(KytSdkStatId::kFramesReceived, kPunishClient);
   backend_.send(frames);
   ASSERT_TRUE(eventually(
-      [&] { return counted(KytSdkStatId::kFramesReceived, kPunishment) == before + 100; }));
+      [&] { return counted(KytSdkStatId::kFramesReceived, kPunishClient) == before + 100; }));
   std::vector<std::string> punishments;
   while (const auto body = take()) {
     if (*body != "a packet") punishments.push_back(*body);
@@ -219,22 +214,22 @@ TEST_F(PartialFailure, OfOneHostIsNotFeltByTheOthersPlayers) {
   start_beside(frozen.ip(), clock);
   frozen.stop_reading(true);
   std::vector<std::string> joined;
-  ASSERT_TRUE(crowd(0, kCommand, &joined));
-  ASSERT_EQ(try_to_send(0, "0", kLeaves), 0);
+  ASSERT_TRUE(crowd(0, kChannelData, &joined));
+  ASSERT_EQ(try_to_send(0, "0", kDeleteUser), 0);
   ASSERT_TRUE(crowd(0, kBusinessData, &joined));  // they may fill the rest
-  ASSERT_EQ(try_to_send(1, "1", kLeaves), 0);
-  EXPECT_EQ(received(kLeaves, 1), std::vector<std::string>{"1"});
+  ASSERT_EQ(try_to_send(1, "1", kDeleteUser), 0);
+  EXPECT_EQ(received(kDeleteUser, 1), std::vector<std::string>{"1"});
 
   backend_.close_connections();  // and welcomes new ones
   ASSERT_TRUE(eventually([] { return !all_connected(); }));
   clock.advance(seconds(1));
   ASSERT_EQ(try_to_send(0, std::string(60'000, 'x'), kBusinessData), 0);  // has no room
-  ASSERT_EQ(try_to_send(1, "2", kLeaves), 0);
-  EXPECT_EQ(received(kLeaves, 2), (std::vector<std::string>{"1", "2"}));
+  ASSERT_EQ(try_to_send(1, "2", kDeleteUser), 0);
+  EXPECT_EQ(received(kDeleteUser, 2), (std::vector<std::string>{"1", "2"}));
 
   clock.advance(seconds(33));
   frozen.stop();
-  EXPECT_EQ(received(kLeaves, 3), (std::vector<std::string>{"0", "1", "2"}));
+  EXPECT_EQ(received(kDeleteUser, 3), (std::vector<std::string>{"0", "1", "2"}));
 }
 
 // Or everybody's would be as late.
@@ -246,15 +241,15 @@ TEST_F(PartialFailure, OfAConnectionThatIsSlowCostsItsOwnFrames) {
   const std::string packet(60'000, 'x');
   std::vector<char> a_part(packet.size() / 4);
   size_t left = 0;
-  for (const uint32_t command : {kCommand, kBusinessData}) {
+  for (const uint32_t command : {kChannelData, kBusinessData}) {
     const uint64_t lost = counted(KytSdkStatId::kFramesLost, command);
     ASSERT_TRUE(eventually([&] {
       try_to_send(0, packet, command);
       peer.recv(a_part.data(), a_part.size());
       return counted(KytSdkStatId::kFramesLost, command) > lost;
     })) << command;
-    ASSERT_EQ(try_to_send(1, "1", kLeaves), 0);
-    EXPECT_EQ(received(kLeaves, ++left).size(), left);
+    ASSERT_EQ(try_to_send(1, "1", kDeleteUser), 0);
+    EXPECT_EQ(received(kDeleteUser, ++left).size(), left);
   }
 }
 

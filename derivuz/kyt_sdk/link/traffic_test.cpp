@@ -13,6 +13,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
+using namespace commands;
+
 TEST_F(Traffic, OfEachPlayerArrivesWholeOnceAndInOrder) {
   constexpr int kThreads = 8, kPlayers = 5, kFrames = 1000;
   echo();
@@ -54,9 +56,9 @@ TEST_F(Traffic, OfEachPlayerArrivesWholeOnceAndInOrder) {
 TEST_F(Traffic, FromTheBackendMayComeInAnyPieces) {
   std::string frames;
   for (int i = 0; i < 100; ++i) {
-    frames += WireMessage{.command = kReply, .body = std::to_string(i)}.encode();
+    frames += WireMessage{.command = kDataForClient, .body = std::to_string(i)}.encode();
   }
-  backend_.answer(kCommand, [&](const WireMessage& asked) {
+  backend_.answer(kChannelData, [&](const WireMessage& asked) {
     const size_t half = frames.size() / 2 + 33;
     return asked.body == "first half" ? frames.substr(0, half) : frames.substr(half);
   });

@@ -107,11 +107,11 @@ TEST_F(ProcLoop, NoticesHowTheGameDrivesIt) {
 
 TEST_F(ProcLoop, TakesNoMoreOfABurstWhenTheClockIsSetForward) {
   in_fresh_process([this] {  // for what a pass may take follows from those before
-    constexpr uint32_t kCommand = commands::kPunishClient;
-    for (int i = 0; i < 3000; ++i) receive_message(kCommand, "x");
+    for (int i = 0; i < 3000; ++i) receive_message(commands::kPunishClient, "x");
     clock_.set_wall(seconds(clock_.wall().seconds() + 3600));
     pass();
-    EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kFramesDispatched, 0, kCommand),
+    EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kFramesDispatched, 0,
+                                               commands::kPunishClient),
               2000u);
   });
 }

@@ -28,8 +28,6 @@
 
 namespace kyt_sdk_impl {
 
-inline constexpr uint32_t kCommand = commands::kChannelData;
-inline constexpr uint32_t kReply = commands::kDataForClient;
 inline constexpr int kConnections = 3;
 
 class Traffic : public testing::Test {
@@ -59,7 +57,8 @@ class Traffic : public testing::Test {
     while (try_to_send(uin, body) == kSendPipeFull) std::this_thread::yield();
   }
 
-  static int32_t try_to_send(uint32_t uin, const std::string& body, uint32_t command = kCommand) {
+  static int32_t try_to_send(uint32_t uin, const std::string& body,
+                             uint32_t command = commands::kChannelData) {
     const FrameHeading heading{
         .command = command, .uin = uin, .receiver = {5500, 0}, .proxy = {kDataProxy, 0}};
     return KytSdkIOHelper::send_data(heading, body.data(), static_cast<uint32_t>(body.size()));
@@ -87,8 +86,8 @@ class Traffic : public testing::Test {
   }
 
   void echo() {
-    backend_.answer(kCommand, [](const WireMessage& asked) {
-      return asked.reply(kReply, asked.body).encode();
+    backend_.answer(commands::kChannelData, [](const WireMessage& asked) {
+      return asked.reply(commands::kDataForClient, asked.body).encode();
     });
   }
 
