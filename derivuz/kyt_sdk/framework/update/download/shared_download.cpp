@@ -1,7 +1,9 @@
 #include "derivuz/kyt_sdk/framework/update/download/shared_download.h"
 
+#include <cstdio>
 #include <thread>
 
+#include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/os/time/clock.h"
@@ -29,7 +31,7 @@ bool is_left_behind(const std::string& sign) {
 }  // namespace
 
 SharedDownload::SharedDownload(const std::string& name, const std::string& unfinished_file)
-    : sign_(KytSdkFileUtility::kConfigFolder + (".unfinished-" + name)) {
+    : sign_(QOL_OS::native_path(KytSdkFileUtility::kConfigFolder + (".unfinished-" + name))) {
   if (QOL_OS::hard_link(unfinished_file, sign_) == 0) return;
   is_ours_ = is_left_behind(sign_);
   if (!is_ours_) return;
@@ -37,8 +39,9 @@ SharedDownload::SharedDownload(const std::string& name, const std::string& unfin
   QOL_OS::hard_link(unfinished_file, sign_);
 }
 
+// Here QOL_OS::remove() won't do: it may find no memory for the path.
 SharedDownload::~SharedDownload() {
-  if (is_ours_) QOL_OS::remove(sign_);
+  if (is_ours_) std::remove(sign_.c_str());
 }
 
 }  // namespace kyt_sdk_impl

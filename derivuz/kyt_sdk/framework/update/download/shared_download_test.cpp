@@ -11,6 +11,7 @@
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -48,6 +49,14 @@ TEST_F(SharedDownloads, PassOnWhenTheyNoLongerGrow) {
   const HandMovedClock clock(1s);  // time flies
   const Process frozen("words");
   EXPECT_TRUE(Process("words").download.is_ours());
+}
+
+// A destructor that finds none would end the game.
+TEST_F(SharedDownloads, TakeNoMemoryAtTheirEnd) {
+  std::optional<Process> process("words");
+  const int before = allocations();
+  process.reset();
+  EXPECT_EQ(allocations(), before);
 }
 
 }  // namespace
