@@ -55,6 +55,7 @@ class Watcher {
     for (int round = 0; round <= kRounds; ++round) {
       for (const auto& [name, content] : version(round)) whole_[name].insert(id_of(content));
     }
+    whole_["all.zip"].insert("");  // it is gone while the next one is unpacked
     thread_ = std::jthread([this](std::stop_token end) {
       while (!end.stop_requested()) look();
     });

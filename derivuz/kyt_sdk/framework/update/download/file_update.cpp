@@ -9,6 +9,7 @@
 
 #include "commlib/qollib/install/unzip.h"
 #include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/thread/interruption.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
@@ -79,9 +80,15 @@ class Download {
     if (known_.adopt(name_, id_)) return note_overtaken(/*in_lock=*/false);
     if (!fetched) return;
 
-    QOL_LIB::FileInstaller::Steps steps = {.id = id_, .lock_file = kLockFile, .backup = backup_};
+    QOL_LIB::FileInstaller::Steps steps = {.id = id_, .lock_file = kLockFile};
     if (target_.ends_with(".zip")) {
-      steps.prepare = [this](const std::string& zip) { return uncompress_file_new(zip, &known_); };
+      steps.prepare = [this](const std::string& zip) {
+        // Else a return to the old archive would change nothing, and half of this one might stay.
+        QOL_OS::rename(target_, backup_);
+        return uncompress_file_new(zip, &known_);
+      };
+    } else {
+      steps.backup = backup_;
     }
     const InstallResult result = file_.install(steps);
     note(result, strerror(errno));

@@ -1,9 +1,11 @@
 // Brings the configuration folder up to what a reply of the backend lists.
 //
-// Each file is downloaded, checked against its id and installed; the one before stays as .NAME. A
-// ".zip" is unpacked first and installed last, so an archive that lies there was unpacked whole.
+// Each file is downloaded, checked against its id and installed; the one before stays as .NAME.
 // What fails leaves the old file, and its old id for the next query; the other files go on. But
 // those of a server that has let one time out wait for the next call, which begins with them.
+//
+// An old ".zip" goes before the new one is unpacked, and that is installed last: if one lies there,
+// it was unpacked whole, and no other version of it since.
 //
 // Of the processes that share the folder, one downloads a file, and the others wait for the outcome
 // (shared_download.h): if it fails, the server counts as slow for them, too. Whoever replaces a

@@ -268,6 +268,16 @@ TEST_F(FileUpdate, InstallsAnArchiveOnlyWhenItWasUnpackedWhole) {
   EXPECT_EQ(files_in(kConfigFolder).at(".cfg.lock"), "");
 }
 
+// Half of the bad one lies in the folder by then.
+TEST_F(FileUpdate, UnpacksTheOldArchiveAgainWhenTheBackendReturnsToIt) {
+  const File old = offered("all.zip", zip({{"a", "1"}})),
+             bad = offered("all.zip", zip({{"a", "2"}, {"../b", ""}}));
+  apply({old});
+  apply({bad});
+  EXPECT_TRUE(apply({old}));
+  EXPECT_EQ(folder().at("a"), "1");
+}
+
 TEST_F(FileUpdate, GivesWayToAProcessThatWasFaster) {
   const auto settings = default_config();
   settings->curl_config_.request_timeout_ = 1;
