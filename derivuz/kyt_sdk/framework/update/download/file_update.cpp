@@ -60,9 +60,11 @@ class Download {
 
   void proc_download_file() {
     if (!slow_servers_.contains(server_)) {
+      const std::string old_id = known_.local_id(name_);
       const SharedDownload download(name_, file_.new_file());
       if (known_.adopt(name_, id_)) return;  // it has just come
-      if (download.is_ours()) return fetch_and_install();
+      // If another version has, the backend is asked again before that is replaced.
+      if (download.is_ours() && known_.local_id(name_) == old_id) return fetch_and_install();
       ask_no_more();
     }
     SDK_LOG(kLogInfo, "%s waits for the next pass, as %s is slow", name_, source_.c_str());

@@ -8,8 +8,8 @@
 // it was unpacked whole, and no other version of it since.
 //
 // Of the processes that share the folder, one downloads a file, and the others wait for the outcome
-// (shared_download.h): if it fails, the server counts as slow for them, too. Whoever replaces a
-// file that others know makes them reload (known_files.h).
+// (shared_download.h): if it fails, one of them tries, and for the others the server counts as
+// slow. Whoever replaces a file that others know makes them reload (known_files.h).
 #pragma once
 
 #include "derivuz/kyt_sdk/framework/update/known_files.h"

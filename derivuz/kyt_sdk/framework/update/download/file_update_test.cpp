@@ -300,10 +300,12 @@ TEST_F(FileUpdate, WaitsWhileAnotherProcessDownloadsTheFile) {
     const char* behaviour;
     const char* comes;
     bool changed;
+    int requests;
   } kCases[] = {
-      {"it brings the file", "new", true},
+      {"it brings the file", "new", true, 0},
       {"it brings another version: the backend is asked again before that is replaced", "newer",
-       false},
+       false, 0},
+      {"it fails", nullptr, true, 1},
   };
   for (const auto& c : kCases) {
     const TempRoot root;
@@ -316,13 +318,16 @@ TEST_F(FileUpdate, WaitsWhileAnotherProcessDownloadsTheFile) {
     });
     EXPECT_TRUE(eventually([] { return folder().size() == 3; })) << "its own begins";
     EXPECT_EQ(changed.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);
-    file->write(c.comes);
-    file->install({});
+    if (c.comes) {
+      file->write(c.comes);
+      file->install({});
+    }
     others.reset();
+    file.reset();
     EXPECT_EQ(changed.get(), c.changed) << c.behaviour;
-    EXPECT_EQ(folder(), (Files{{"words", c.comes}}));
+    EXPECT_EQ(folder(), (Files{{"words", c.comes ? c.comes : "new"}}));
+    EXPECT_EQ(web_.requests(), c.requests);
   }
-  EXPECT_EQ(web_.requests(), 0);
 }
 
 // Or a text check that starts meanwhile would have no words, and find every text dirty.

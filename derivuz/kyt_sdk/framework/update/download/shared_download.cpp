@@ -33,10 +33,9 @@ bool is_left_behind(const std::string& sign) {
 SharedDownload::SharedDownload(const std::string& name, const std::string& unfinished_file)
     : sign_(QOL_OS::native_path(KytSdkFileUtility::kConfigFolder + (".unfinished-" + name))) {
   if (QOL_OS::hard_link(unfinished_file, sign_) == 0) return;
-  is_ours_ = is_left_behind(sign_);
-  if (!is_ours_) return;
-  QOL_OS::remove(sign_);
-  QOL_OS::hard_link(unfinished_file, sign_);
+  const bool is_left = is_left_behind(sign_);
+  if (is_left) QOL_OS::remove(sign_);
+  is_ours_ = QOL_OS::hard_link(unfinished_file, sign_) == 0 || is_left;
 }
 
 // Here QOL_OS::remove() won't do: it may find no memory for the path.

@@ -5,9 +5,9 @@
 //   if (download.is_ours()) fetch(&file);
 //
 // While it lives, the unfinished file has a second name that the others find: .unfinished-words.
-// They wait for as long as it grows. When it has stood still for ten seconds, its process was
-// killed or hangs, and one of them goes on. That needs no lock, which a disk may not know, and
-// which a frozen process would keep.
+// They wait for as long as it grows, and then one of them goes on: when it is gone, or has stood
+// still for ten seconds, since its process was killed or hangs. That needs no lock, which a disk
+// may not know, and which a frozen process would keep.
 #pragma once
 
 #include <string>
@@ -21,7 +21,7 @@ class SharedDownload : public QOL_NON_Copyable {
   SharedDownload(const std::string& name, const std::string& unfinished_file);
   ~SharedDownload();
 
-  // False when another process has ended its download meanwhile, with or without success.
+  // False when another process has gone on.
   bool is_ours() const { return is_ours_; }
 
  private:
