@@ -83,9 +83,10 @@ class Unpacker {
     return InstallResult::kNotWritten;
   }
 
-  InstallResult is_corrupt(const char* step, const std::string& path) const {
-    fail(step, path);
-    return InstallResult::kWrongId;
+  InstallResult is_corrupt(const char* step, const std::string& path,
+                           int error = UNZ_CRCERROR) const {
+    const InstallResult no_memory = fail(step, path);
+    return error == UNZ_INTERNALERROR || error == Z_MEM_ERROR ? no_memory : InstallResult::kWrongId;
   }
 
   bool read_directory(unz_global_info64* directory) {
@@ -123,14 +124,15 @@ class Unpacker {
   }
 
   InstallResult unpack_file(const std::string& target) {
-    if (unzOpenCurrentFile(zip_.get()) != UNZ_OK) return is_corrupt("open", target);
+    if (const int error = unzOpenCurrentFile(zip_.get()); error != UNZ_OK)
+      return is_corrupt("open", target, error);
     FileInstaller file(target);
     if (!file.good()) return fail("open new", target);
 
     uint64_t size = 0;
     while (const int got = unzReadCurrentFile(zip_.get(), buffer_.data(), buffer_.size())) {
       if (QOL_OS::interrupted()) return fail("read", target);
-      if (got < 0) return is_corrupt("read", target);
+      if (got < 0) return is_corrupt("read", target, got);
       if (!file.write({buffer_.data(), static_cast<size_t>(got)})) return fail("write", target);
       size += got;
     }
