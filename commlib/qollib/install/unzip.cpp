@@ -163,6 +163,11 @@ class Unpacker {
 
 }  // namespace
 
+bool Unzipped::is_final() const {
+  const bool is_bad = std::ranges::count(entries, InstallResult::kWrongId, &Entry::result) > 0;
+  return whole || (is_bad && !QOL_OS::interrupted());
+}
+
 Unzipped unzip(std::string_view archive, std::string_view folder, std::string_view reserved) {
   return Unpacker(archive, folder, reserved).unpack();
 }

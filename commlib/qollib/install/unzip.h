@@ -24,6 +24,10 @@ struct Unzipped {
 
   bool whole = false;          // the archive was read to its end, and every entry is in place
   std::vector<Entry> entries;  // as far as it could be read
+
+  // Whether another try would end the same: it is whole, or has a bad entry. Else a full disk stood
+  // in the way, or the end of the process.
+  bool is_final() const;
 };
 
 // Entries may name inner folders, with either separator. Refused are those that are absolute, have

@@ -14,7 +14,6 @@
 #include "commlib/qollib/install/unzip.h"
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/file_replacement.h"
-#include "commlib/qollib/os/thread/interruption.h"
 
 namespace cfgsvr {
 namespace {
@@ -105,16 +104,6 @@ int32_t code_of(const QOL_LIB::Unzipped& outcome) {
   return outcome.whole ? 0 : comm::kConfigFileFailed;
 }
 
-// Whether only the system stood in the way, as a full disk does: that may change.
-bool may_unpack_later(const QOL_LIB::Unzipped& outcome) {
-  bool failed = false;
-  for (const QOL_LIB::Unzipped::Entry& entry : outcome.entries) {
-    if (entry.result == InstallResult::kWrongId) return false;
-    failed |= !is_in_place(entry.result);
-  }
-  return failed;
-}
-
 }  // namespace
 
 bool is_safe_name(std::string_view name) {
@@ -160,7 +149,7 @@ int32_t write_and_uncompress_file(const std::string& name, std::string_view cont
   steps.prepare = [&](const std::string& new_file) {
     const QOL_LIB::Unzipped outcome = unpack(new_file, name);
     *uncompressed = code_of(outcome);
-    return !QOL_OS::interrupted() && !may_unpack_later(outcome);
+    return outcome.is_final();
   };
   return write_local_file("write_local_file_with_lock", name, content, steps);
 }

@@ -34,15 +34,6 @@ void count_failed_swap(InstallResult result) {
   if (result == InstallResult::kNotRenamed) count(KytSdkStatId::kRenamesFailed, 2);
 }
 
-bool uncompress_file_new(const std::string& archive, KnownFiles* known) {
-  const auto outcome = QOL_LIB::unzip(archive, kConfigFolder, QOL_OS::basename(kLockFile));
-  for (const auto& entry : outcome.entries) {
-    count_failed_swap(entry.result);
-    if (is_in_place(entry.result)) known->set_changed(true);  // also those of a bad archive
-  }
-  return outcome.whole;
-}
-
 // One file of a reply, on its way into the folder.
 class Download {
  public:
@@ -84,17 +75,29 @@ class Download {
 
     QOL_LIB::FileInstaller::Steps steps = {.id = id_, .lock_file = kLockFile};
     if (target_.ends_with(".zip")) {
-      steps.prepare = [this](const std::string& zip) {
-        // Else a return to the old archive would change nothing, and half of this one might stay.
-        QOL_OS::rename(target_, backup_);
-        return uncompress_file_new(zip, &known_);
-      };
+      steps.prepare = [this](const std::string& zip) { return uncompress_file_new(zip); };
     } else {
       steps.backup = backup_;
     }
     const InstallResult result = file_.install(steps);
     note(result, strerror(errno));
     if (is_in_place(result)) known_.adopt(name_, id_);
+  }
+
+  // Whether the archive may take its place, as one also does that will never be whole.
+  bool uncompress_file_new(const std::string& archive) {
+    // Else a return to the old one would change nothing, and half of this one might stay.
+    QOL_OS::rename(target_, backup_);
+    const auto outcome = QOL_LIB::unzip(archive, kConfigFolder, QOL_OS::basename(kLockFile));
+    for (const auto& entry : outcome.entries) {
+      count_failed_swap(entry.result);
+      if (is_in_place(entry.result)) known_.set_changed(true);  // also those of a bad archive
+    }
+    if (!outcome.whole) {
+      SDK_LOG(kLogError, "fail to uncompress file: %s", target_.c_str());
+      count(KytSdkStatId::kArchivesNotUnpacked);
+    }
+    return outcome.is_final();
   }
 
   bool fetch() {
@@ -142,8 +145,7 @@ class Download {
                 error);
         return;
       case InstallResult::kNotPrepared:
-        SDK_LOG(kLogError, "fail to uncompress file: %s", target);
-        return count(KytSdkStatId::kArchivesNotUnpacked);
+        return;  // it was told while it was unpacked
       case InstallResult::kBackupNotRemoved:
         SDK_LOG(kLogError, "unlink %s error %s, ret: -1", backup, error);
         break;

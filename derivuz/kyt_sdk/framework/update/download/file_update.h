@@ -5,7 +5,7 @@
 // those of a server that has let one time out wait for the next call, which begins with them.
 //
 // An old ".zip" goes before the new one is unpacked, and that is installed last: if one lies there,
-// it was unpacked whole, and no other version of it since.
+// all that is good in it was unpacked, and no other version of it since.
 //
 // Of the processes that share the folder, one downloads a file, and the others wait for the outcome
 // (shared_download.h): if it fails, one of them tries, and for the others the server counts as

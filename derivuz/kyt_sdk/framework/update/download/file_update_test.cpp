@@ -252,7 +252,7 @@ TEST_F(FileUpdate, UnpacksArchivesInSmallLetters) {
   EXPECT_EQ(folder(), (Files{{"all.zip", archive}, {"inner/a", "1"}, {"other.ZIP", other}}));
 }
 
-TEST_F(FileUpdate, InstallsAnArchiveOnlyWhenItWasUnpackedWhole) {
+TEST_F(FileUpdate, TriesAnArchiveAgainThatFoundNoRoom) {
   const std::string archive = zip({{"a", "1"}, {"inner/b", "2"}});
   write_files(kConfigFolder, {{"inner", "in the way"}});
   EXPECT_TRUE(apply({offered("all.zip", archive)})) << "its good entry counts";
@@ -263,19 +263,24 @@ TEST_F(FileUpdate, InstallsAnArchiveOnlyWhenItWasUnpackedWhole) {
   std::filesystem::remove(root_.path() + "/TEMP/kytsdk_cfg/inner");
   EXPECT_TRUE(apply({offered("all.zip", archive)}));
   EXPECT_EQ(folder(), (Files{{"a", "1"}, {"all.zip", archive}, {"inner/b", "2"}}));
-
-  EXPECT_FALSE(apply({offered("evil.zip", zip({{".cfg.lock", "evil"}}))}));
-  EXPECT_EQ(files_in(kConfigFolder).at(".cfg.lock"), "");
 }
 
-// Half of the bad one lies in the folder by then.
 TEST_F(FileUpdate, UnpacksTheOldArchiveAgainWhenTheBackendReturnsToIt) {
-  const File old = offered("all.zip", zip({{"a", "1"}})),
-             bad = offered("all.zip", zip({{"a", "2"}, {"../b", ""}}));
+  const File old = offered("all.zip", zip({{"a", "1"}}));
+  write_files(kConfigFolder, {{"inner", "in the way"}});
   apply({old});
-  apply({bad});
+  apply({offered("all.zip", zip({{"a", "2"}, {"inner/b", "2"}}))});
+  EXPECT_EQ(folder().at("a"), "2");
   EXPECT_TRUE(apply({old}));
   EXPECT_EQ(folder().at("a"), "1");
+}
+
+TEST_F(FileUpdate, UnpacksABadArchiveOnce) {
+  const File bad = offered("all.zip", zip({{"a", "1"}, {".cfg.lock", "evil"}}));
+  EXPECT_TRUE(apply({bad})) << "its good entry counts";
+  EXPECT_FALSE(apply({bad})) << "it gets no better";
+  EXPECT_EQ(folder().at("a"), "1");
+  EXPECT_EQ(files_in(kConfigFolder).at(".cfg.lock"), "");
 }
 
 TEST_F(FileUpdate, GivesWayToAProcessThatWasFaster) {
