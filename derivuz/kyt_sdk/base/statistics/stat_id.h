@@ -13,7 +13,7 @@ enum class KytSdkStatId : uint32_t {
   kPoolBuffers = 9005,         // set: what the buffer pool holds
   kFramesReceived = 9010,      // whole frames from a proxy, by command
   kFramesWritten = 9011,       // taken from the send pipe, by command
-  kFramesLost = 9013,          // cut, or kept waiting for too long, by command
+  kFramesLost = 9013,          // had no room, or waited for too long, by command
   kFramesLostByTarget = 9042,  // the same, by target service
   kFramesDispatched = 9101,    // by command
   kFramesQueued = 9102,        // pushed into the send pipe, by command

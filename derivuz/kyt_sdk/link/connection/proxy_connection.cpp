@@ -279,7 +279,7 @@ int32_t KytSdkTCPEventHandler::write_data_to_peer() {
 
 int KytSdkTCPEventHandler::handle_close() {
   close_socket();
-  queue_.drop_cut_frame(report_lost_frame);
+  queue_.return_to_frame_start();
   return 0;
 }
 

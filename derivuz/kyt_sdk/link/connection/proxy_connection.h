@@ -5,10 +5,10 @@
 //   connection.write_all_data_to_peer();
 //
 // What arrives is cut into frames, and those go into the receive pipe. When the connection
-// fails, for whatever reason, it can connect again, and the frames that wait go along. One that
-// was cut is lost, and so is what has waited for a minute by then; as long as the connection
-// stands, no frame is too old. All this belongs to the I/O thread; only the two questions after its
-// state are for everybody.
+// fails, for whatever reason, it can connect again, and the frames that wait go along, also one
+// that was cut. What has waited for a minute by then is lost; as long as the connection stands, no
+// frame is too old. All this belongs to the I/O thread; only the two questions after its state are
+// for everybody.
 #pragma once
 
 #include <atomic>

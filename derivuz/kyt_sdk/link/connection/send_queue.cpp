@@ -4,6 +4,7 @@
 #include <cstring>
 #include <utility>
 
+#include "commlib/ksb/runtime/byte_order.h"
 #include "derivuz/kyt_sdk/link/frame/perishable.h"
 
 namespace kyt_sdk_impl {
@@ -64,19 +65,15 @@ void SendQueue::remove_sent(size_t bytes) {
 }
 
 // A buffer begins with a frame's start and holds whole frames.
-void SendQueue::drop_cut_frame(const Lost& lost) {
+void SendQueue::return_to_frame_start() {
   if (empty()) return;
   KytSdkBufItem& first = *at(0);
-  for (size_t position = 0; position < first.read_position_;) {
-    LightFrameHead& frame = frame_at(first, position);
-    frame.turn_to_host();
-    position += frame.frame_len_;
-    if (position <= first.read_position_) continue;
-    lost(frame);
-    first.read_position_ = position;
+  size_t start = 0;
+  for (size_t next = 0; next <= first.read_position_;) {
+    start = next;
+    next += ksb::big_endian(frame_at(first, next).frame_len_);
   }
-  first.move_to_start();
-  if (first.unread_size() == 0) release_front();
+  first.read_position_ = start;
 }
 
 void SendQueue::drop_older_than(QOL_Time_Value time, const Lost& lost) {

@@ -34,10 +34,10 @@ class SendQueue : public QOL_NON_Copyable {
   int next_bytes(std::span<iovec> parts) const;
   void remove_sent(size_t bytes);
 
-  using Lost = std::function<void(const LightFrameHead&)>;
+  // The connection has broken: a frame that was cut is sent again, from its start.
+  void return_to_frame_start();
 
-  // The connection has broken: no other one can go on within a frame, so one that was cut is lost.
-  void drop_cut_frame(const Lost& lost);
+  using Lost = std::function<void(const LightFrameHead&)>;
 
   // Without a connection: loses the frames that came before `time`, and what shares their buffers.
   void drop_older_than(QOL_Time_Value time, const Lost& lost);

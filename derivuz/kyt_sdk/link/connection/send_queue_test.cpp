@@ -70,14 +70,13 @@ TEST_F(SendQueueTest, SendsFramesInOrderWhateverTheSocketTakes) {
   }
 }
 
-TEST_F(SendQueueTest, LosesOnlyAFrameThatWasCut) {
+TEST_F(SendQueueTest, BeginsAFrameThatWasCutAgain) {
   const struct {
     size_t sent;
-    const char* lost;
     std::string left;
   } kCases[] = {
-      {0, "", "abcd"}, {1, "a", "bcd"},    {99, "a", "bcd"},  {100, "", "bcd"},  {101, "b", "cd"},
-      {200, "", "cd"}, {65'199, "c", "d"}, {65'200, "", "d"}, {65'201, "d", ""}, {130'200, "", ""},
+      {0, "abcd"},    {1, "abcd"},   {99, "abcd"},  {100, "bcd"},   {101, "bcd"},  {200, "cd"},
+      {65'199, "cd"}, {65'200, "d"}, {65'201, "d"}, {130'199, "d"}, {130'200, ""},
   };
   for (const auto& row : kCases) {
     SCOPED_TRACE(row.sent);
@@ -89,10 +88,8 @@ TEST_F(SendQueueTest, LosesOnlyAFrameThatWasCut) {
     }
     EXPECT_EQ(queue_.buffers(), 2u);
     send(row.sent);
-    std::string lost;
     // A second connection may break before anything has left.
-    for (int i = 0; i < 2; ++i) queue_.drop_cut_frame(note_lost(&lost));
-    EXPECT_EQ(lost, row.lost);
+    for (int i = 0; i < 2; ++i) queue_.return_to_frame_start();
     std::string expected;
     for (const char letter : row.left) expected += frames[letter];
     EXPECT_TRUE(send(SIZE_MAX) == expected);
