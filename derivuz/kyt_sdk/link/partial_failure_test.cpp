@@ -220,7 +220,10 @@ TEST_F(PartialFailure, OfOneHostIsNotFeltByTheOthersPlayers) {
   ASSERT_EQ(try_to_send(1, "1", kDeleteUser), 0);
   EXPECT_EQ(received(kDeleteUser, 1), std::vector<std::string>{"1"});
 
-  backend_.close_connections();  // and welcomes new ones
+  // The other one hangs up, and welcomes new connections. So does the frozen one's system.
+  const FixedResolver names({{"data.test", {frozen.ip(), backend_.ip()}}});
+  KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
+  backend_.close_connections();
   ASSERT_TRUE(eventually([] { return !all_connected(); }));
   clock.advance(seconds(1));
   ASSERT_EQ(try_to_send(0, std::string(60'000, 'x'), kBusinessData), 0);  // has no room

@@ -11,6 +11,7 @@ namespace kyt_sdk_impl {
 namespace {
 
 constexpr QOL_Time_Value kAvoided(60);
+constexpr QOL_Time_Value kChanceOfOthers(3);
 
 }  // namespace
 
@@ -63,9 +64,7 @@ std::string KytSdkProxyAddresses::draw(const std::vector<std::string>& addresses
   std::vector<std::string> candidates;
   QOL_Time_Value oldest_failure;
   for (const std::string& ip : addresses) {
-    const auto found = failures_.find(ip);
-    const bool counts = found != failures_.end() && now - found->second < kAvoided;
-    const QOL_Time_Value failure = counts ? found->second : QOL_Time_Value();
+    const QOL_Time_Value failure = failure_of(ip, now);
     if (candidates.empty() || failure < oldest_failure) {
       candidates.clear();
       oldest_failure = failure;
@@ -75,11 +74,24 @@ std::string KytSdkProxyAddresses::draw(const std::vector<std::string>& addresses
   return candidates[kyt_sdk_random() % candidates.size()];
 }
 
+// 0 without one that still counts.
+QOL_Time_Value KytSdkProxyAddresses::failure_of(const std::string& ip, QOL_Time_Value now) const {
+  const auto found = failures_.find(ip);
+  return found != failures_.end() && now - found->second < kAvoided ? found->second
+                                                                    : QOL_Time_Value();
+}
+
 void KytSdkProxyAddresses::note_failure(const std::string& ip) {
   const QOL_Time_Value now = QOL_OS::get_uptime();
   const std::lock_guard guard(mutex_);
   std::erase_if(failures_, [&](const auto& failure) { return now - failure.second >= kAvoided; });
   failures_[ip] = now;
+}
+
+void KytSdkProxyAddresses::note_stall(const std::string& ip) {
+  const QOL_Time_Value now = QOL_OS::get_uptime();
+  const std::lock_guard guard(mutex_);
+  if (failure_of(ip, now) == QOL_Time_Value()) failures_[ip] = now + kChanceOfOthers;
 }
 
 bool KytSdkProxyAddresses::is_current(uint32_t proxy_type) const {

@@ -31,6 +31,10 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   std::string random_select_ip(uint32_t proxy_type) const;
   void note_failure(const std::string& ip);
 
+  // A host that takes nothing just now may be frozen, and still accept connections. It counts as
+  // one that fails in three seconds: until then, those that have failed are tried again.
+  void note_stall(const std::string& ip);
+
   // Whether the addresses are those of the host name in force, and not of one before. A
   // proxy without a name keeps those it had.
   bool is_current(uint32_t proxy_type) const;
@@ -41,7 +45,9 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
     std::vector<std::string> addresses;
   };
 
-  std::string draw(const std::vector<std::string>& addresses) const;  // with the mutex
+  // With the mutex
+  std::string draw(const std::vector<std::string>& addresses) const;
+  QOL_Time_Value failure_of(const std::string& ip, QOL_Time_Value now) const;
 
   mutable std::shared_mutex mutex_;                 // guards both
   std::map<uint32_t, Host> hosts_;                  // by proxy

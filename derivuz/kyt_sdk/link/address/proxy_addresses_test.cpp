@@ -63,6 +63,20 @@ TEST(ProxyAddresses, ThatFailedAreDrawnLastForAMinute) {
   EXPECT_EQ(drawn(addresses, kDataProxy), (std::set<std::string>{"127.0.0.2", "127.0.0.4"}));
 }
 
+TEST(ProxyAddresses, ThatTakeNothingAreDrawnOnceTheOthersHaveFailedForThreeSeconds) {
+  const FixedResolver names({{"data.test", {"127.0.0.2", "127.0.0.3"}}});
+  use_names("data.test", "");
+  KytSdkProxyAddresses addresses;
+  addresses.update_all_proxy_ip_info();
+  HandMovedClock clock;
+  for (const char* drawn : {"127.0.0.2", "127.0.0.2", "127.0.0.3"}) {
+    addresses.note_failure("127.0.0.2");
+    addresses.note_stall("127.0.0.3");
+    EXPECT_EQ(addresses.random_select_ip(kDataProxy), drawn);
+    clock.advance(std::chrono::seconds(2));
+  }
+}
+
 TEST(ProxyAddresses, OutliveALookUpThatFails) {
   const FixedResolver names({{"data.test", {"127.0.0.2"}}, {"off.test", {"0.0.0.1"}}});
   const struct {

@@ -41,20 +41,6 @@ int32_t connect_first_time(KytSdkTCPEventHandler& connection) {
   return result;
 }
 
-// Without a new address it takes the one of the last time, which has just failed.
-void reconnect(KytSdkTCPEventHandler& connection) {
-  const uint32_t proxy_type = connection.proxy_type();
-  KytSdkProxyAddresses::instance().note_failure(connection.remote_ip());
-  const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(proxy_type);
-  if (ip.empty()) {
-    count(KytSdkStatId::kNoAddressToConnect);  // only a first time is counted by proxy
-    SDK_LOG_LIMITED(kLogError, "fail to get new connect ip for proxy %u", proxy_type);
-  } else {
-    SDK_LOG_LIMITED(kLogError, "need reconnect for proxy %u with %s", proxy_type, ip.c_str());
-  }
-  connection.reconnect_to(ip);
-}
-
 }  // namespace
 
 KytSdkEventHandlerMgr& KytSdkEventHandlerMgr::instance() {
@@ -183,10 +169,28 @@ void KytSdkEventHandlerMgr::remove_all() {
 void KytSdkEventHandlerMgr::reconnect_if_need() {
   SDK_LOG(kLogDebug, "try to check and reconnect svr");
   take_hot_update();
-  for_each([](Connection& connection) {
+  for_each([this](Connection& connection) {
     if (!connection.is_valid()) reconnect(connection);
   });
   add_new_handler_if_need();
+}
+
+// Without a new address it takes the one of the last time, which has just failed.
+void KytSdkEventHandlerMgr::reconnect(Connection& connection) {
+  auto& addresses = KytSdkProxyAddresses::instance();
+  addresses.note_failure(connection.remote_ip());
+  for_each([&](const Connection& other) {
+    if (other.is_status_normal() && other.is_blocked()) addresses.note_stall(other.remote_ip());
+  });
+  const uint32_t proxy_type = connection.proxy_type();
+  const std::string ip = addresses.random_select_ip(proxy_type);
+  if (ip.empty()) {
+    count(KytSdkStatId::kNoAddressToConnect);  // only a first time is counted by proxy
+    SDK_LOG_LIMITED(kLogError, "fail to get new connect ip for proxy %u", proxy_type);
+  } else {
+    SDK_LOG_LIMITED(kLogError, "need reconnect for proxy %u with %s", proxy_type, ip.c_str());
+  }
+  connection.reconnect_to(ip);
 }
 
 // Closes the connections to each proxy that has a new name, as soon as its addresses are known.

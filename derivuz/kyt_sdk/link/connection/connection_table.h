@@ -71,6 +71,7 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   int add_missing_connections(uint32_t proxy_type);
   Connection& add_handler(uint32_t proxy_type);
   Connection* get_handler_by_uin_hash(uint32_t proxy_type, uint32_t uin) const;
+  void reconnect(Connection& connection);
   void take_hot_update();
 
   template <class Visit>
