@@ -38,7 +38,7 @@ class KytSdkBufMemPool : public QOL_NON_Copyable {
  public:
   using Buffer = std::unique_ptr<KytSdkBufItem>;
 
-  static constexpr size_t kMostBuffers = 256;  // for one connection
+  static constexpr size_t kMostBuffers = 256;  // beside the two of each connection
 
   // Whether frames of this kind may go into a connection's n-th buffer.
   bool may_fill(size_t nth, bool is_perishable) const;
