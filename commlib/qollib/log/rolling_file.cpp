@@ -94,10 +94,18 @@ void RollingFile::write(QOL_Time_Value time, std::string_view lines) {
 // A full disk takes half a line, and a killed process may leave one. It must not swallow the next.
 bool RollingFile::end_cut_line() {
   if (!line_may_be_cut_) return true;
-  std::string_view line_end = size_ > 0 && ends_within_line(path_) ? "\n" : "";
+  std::string_view line_end = has_cut_line() ? "\n" : "";
   if (!write_all(file_, line_end)) return false;
   line_may_be_cut_ = false;
   return true;
+}
+
+// Of a file that was just opened. If that grows meanwhile, somebody is still writing the line.
+bool RollingFile::has_cut_line() {
+  const uint64_t size = size_;
+  if (size == 0 || !ends_within_line(path_)) return false;
+  QOL_OS::wait_for_write(file_);
+  return is_current() && size_ == size;
 }
 
 void RollingFile::set_keep_count(uint64_t count, QOL_Time_Value now) {

@@ -53,6 +53,7 @@ class RollingFile {
   void open_file(std::chrono::microseconds now);
   void close_file();
   bool end_cut_line();
+  bool has_cut_line();
   bool is_current();
   bool is_full() const;
   void begin_next_file(std::chrono::microseconds now);

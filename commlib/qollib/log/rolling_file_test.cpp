@@ -285,6 +285,22 @@ TEST_F(RollingFiles, BeginANewLineAfterOneThatAnotherProcessLeft) {
   }
 }
 
+// A long one grows in the file while it is written.
+TEST_F(RollingFiles, TakeNoLineForCutThatAnotherProcessIsWriting) {
+  const std::string long_line = std::string(1'000'000, 'x') + "\n";
+  ChildProcess busy([&] {
+    file_.open({.base_path = "C:\\log\\a"});
+    for (int i = 0; i < 30; ++i) file_.write(now_, long_line);
+    return 0;
+  });
+  for (int i = 0; i < 1000; ++i) {
+    file_.open({.base_path = "C:\\log\\a"});
+    file_.write(now_, "short\n");
+  }
+  EXPECT_EQ(busy.wait(), 0);
+  EXPECT_EQ(content_of("C:\\log\\a.log").find("\n\n"), std::string::npos);
+}
+
 TEST_F(RollingFiles, RefuseOptionsThatNameNoFile) {
   EXPECT_EQ(file_.open({.base_path = ""}), -1);
   EXPECT_EQ(file_.open({.base_path = "C:\\log\\a", .division = 999}), -1);

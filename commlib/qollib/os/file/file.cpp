@@ -65,6 +65,9 @@ int truncate(std::string_view path, uint64_t length) {
   return result;
 }
 
+// All that changes a file takes turns, and this changes its times.
+void wait_for_write(int file) { ::futimens(file, nullptr); }
+
 bool try_lock(int file) { return ::flock(file, LOCK_EX | LOCK_NB) == 0; }
 
 bool try_lock_shared(int file) { return ::flock(file, LOCK_SH | LOCK_NB) == 0; }

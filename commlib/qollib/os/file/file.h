@@ -30,6 +30,9 @@ int filesize(std::string_view path, uint64_t* size);
 int ftruncate(int file, uint64_t length);
 int truncate(std::string_view path, uint64_t length);  // makes the file when it is missing
 
+// Until the write that is under way is over, if there is one, whoever makes it.
+void wait_for_write(int file);
+
 // Locks the whole file for this handle, as flock() does (flock.h), unless another one
 // has it. That is nothing to log about: the log itself asks. Unlock before close(): a
 // child that was forked has the handle too, and would keep the lock.
