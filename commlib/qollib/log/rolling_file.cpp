@@ -48,9 +48,9 @@ bool ends_within_line(const std::string& path) {
   const int file = QOL_OS::open(path, O_RDONLY);
   if (file < 0) return true;
   char last = '\0';
-  if (QOL_OS::lseek(file, -1, SEEK_END) >= 0) QOL_OS::read(file, &last, 1);
+  const bool is_read = QOL_OS::lseek(file, -1, SEEK_END) >= 0 && QOL_OS::read(file, &last, 1) == 1;
   QOL_OS::close(file);
-  return last != '\n';
+  return !is_read || last != '\n';
 }
 
 }  // namespace
