@@ -53,18 +53,14 @@ void load_first_conf(const std::string& path) {
 }  // namespace
 
 std::shared_ptr<const Config> preliminary_conf() {
-  constexpr uint32_t kKeptInDoubt = 100;
   const std::string path = config_path();
-  auto first = default_config();
-  if (QOL_OS::access(path, F_OK) == ENOENT) return first;
-
-  const auto file = default_config();
+  const auto first = default_config(), file = default_config();
   LogConfig& log = first->log_config_;
   if (guarded([&] { return load_settings(file.get(), path.c_str()); }, -1) == 0) {
     log.max_log_file_num_ = file->log_config_.max_log_file_num_;
     log.max_log_file_size_ = file->log_config_.max_log_file_size_;
-  } else {
-    log.max_log_file_num_ = kKeptInDoubt;
+  } else if (QOL_OS::access(path, F_OK) != ENOENT) {
+    log.max_log_file_num_ = 100;
   }
   return first;
 }

@@ -142,7 +142,7 @@ TEST(Init, LeavesTheLogToWhatTheSettingsSay) {
       {nullptr, ""},
   };
   for (const auto& c : kCases) {
-    for (const uint32_t game_id : {0, 20001}) {
+    for (const uint32_t game_id : {0, 20001}) {  // the start without an id fails
       SCOPED_TRACE(std::string(c.settings ? c.settings : "none") + std::to_string(game_id));
       in_fresh_process([&] {
         const Machine machine;
