@@ -26,7 +26,6 @@ namespace {
 using namespace KytSdkFileUtility;
 using KytSdkHttpClient::without_login;
 using QOL_LIB::InstallResult;
-using QOL_LIB::is_same_id;
 
 void count_failed_swap(InstallResult result) {
   if (result == InstallResult::kBackupNotRemoved) count(KytSdkStatId::kBackupsNotRemoved);
