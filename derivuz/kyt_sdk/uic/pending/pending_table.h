@@ -76,8 +76,8 @@ class PendingTable {
   // The request that would be due first.
   Taken take_first() { return taken(list_.take_first()); }
 
-  // A request that could not be answered waits on. Once its deadline has come, that is for its
-  // time-out anew: those behind it get their turn.
+  // A request that could not be answered waits on. If its deadline has come, it gets a new one:
+  // it must not hold up those behind it.
   void put_back(Taken request) noexcept { list_.put_back(request.release()); }
 
   size_t size() const { return list_.size(); }
