@@ -29,7 +29,8 @@ Comm_App_Frame* get_recv_appframe(void* buffer, uint32_t size, AccountRecord* ac
                                   int32_t* result);
 
 // Counts a frame, and whether it is too much for this second: for the anti-cheat data of games
-// with the mobile protection product. Any other command passes uncounted.
+// with the mobile protection product, of which the library itself sends none. Any other command
+// passes uncounted.
 bool overload_protect_for_vaj_yufsdk(uint32_t command, uint32_t frame_length);
 
 }  // namespace kyt_sdk_impl::KytSdkIOHelper

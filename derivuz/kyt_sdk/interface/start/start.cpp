@@ -60,7 +60,7 @@ int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
 int32_t start_vaj(const KytSdkVajInitInfo* game, VajArea area, const char* function) {
   if (!game || !game->lib_dir) return kNoStartArgument;
 
-  // This product's packets come in larger bursts than others.
+  // In megabits a second: what overload_protect_for_vaj_yufsdk() lets pass.
   KytSdkOverLoadProTect::instance().set_thred(56000000, 80);
 
   const int32_t result =
