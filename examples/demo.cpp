@@ -45,7 +45,8 @@ std::string tell_phone(const WireMessage& heard, const std::string& text) {
 }
 
 std::string phone_says(const WireMessage& packet) {
-  return "The phone says \"" + packet.body.substr(packet.body.rfind('\0') + 1) + "\"";
+  const std::string text = packet.body.substr(packet.body.rfind('\0') + 1);
+  return text.empty() ? "The phone has sent a packet" : "The phone says \"" + text + "\"";
 }
 
 std::string on_login(const WireMessage& login) {
