@@ -28,7 +28,8 @@ bool KytSdkBufMemPool::may_fill(size_t nth, bool is_perishable) const {
   if (nth <= kForEachConnection) return true;
   const size_t configured = KytSdkFramework::get_max_mem_pool_capacity();
   const size_t most = std::min((configured / kStep + 1) * kStep, kMostBuffers);
-  return capacity_ - free_.size() < (is_perishable ? most * 3 / 4 : most);
+  // With three quarters for perishable frames, a flood took 3 % longer: more memory was in use.
+  return capacity_ - free_.size() < (is_perishable ? most * 5 / 8 : most);
 }
 
 KytSdkBufMemPool::Buffer KytSdkBufMemPool::allocate_buffer(size_t nth, bool is_perishable) {

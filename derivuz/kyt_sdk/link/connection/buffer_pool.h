@@ -1,7 +1,7 @@
 // KytSdkBufMemPool: the buffers in which frames wait until their connection has sent them.
 //
-// All connections share them. Perishable frames leave the last quarter to the others, and each
-// connection may fill two in any case: it can send, whatever the others hold.
+// All connections share them. Perishable frames leave the last three eighths to the others, and
+// each connection may fill two in any case: it can send, whatever the others hold.
 //
 // The pool grows as far as the configuration allows and never shrinks, so that sending
 // allocates nothing once it is warm. Only the I/O thread uses the pool.

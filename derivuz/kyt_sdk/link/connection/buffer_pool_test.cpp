@@ -32,8 +32,8 @@ TEST(BufferPool, GrowsByStepsUpToWhatIsConfigured) {
     uint16_t configured;
     size_t for_perishable;
     size_t buffers;
-  } kCases[] = {{0, 12, 16},    {15, 12, 16},    {16, 24, 32},
-                {100, 84, 112}, {256, 192, 256}, {1000, 192, 256}};
+  } kCases[] = {{0, 10, 16},    {15, 10, 16},    {16, 20, 32},
+                {100, 70, 112}, {256, 160, 256}, {1000, 160, 256}};
   KytSdkReporter::instance().take_values();
   for (const auto& [configured, for_perishable, buffers] : kCases) {
     SCOPED_TRACE(configured);

@@ -3,7 +3,7 @@
 //
 // Frames wait for their connection in buffers that all share, and those without room there in the
 // proxy's send pipe. In both, clients' packets and whatever else is perishable (frame/perishable.h)
-// leave the last quarter to the rest.
+// leave a part of the room to the rest.
 //
 // A frame that waits in the pipe holds up all behind it. So it is lost as soon as another
 // connection to the proxy could send, and a perishable one also when the rest needs its room.

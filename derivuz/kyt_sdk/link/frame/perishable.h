@@ -1,6 +1,6 @@
 // Clients' packets and texts, with what comes back for them and the bills about them, and the ticks
 // of players are nearly all that the link carries, and each alone is worth little. So wherever
-// frames wait, these leave the last quarter of the room to everything else: who joins and leaves,
+// frames wait, these leave a part of the room to everything else: who joins and leaves,
 // punishments, questions.
 #pragma once
 
