@@ -59,7 +59,10 @@ class Unpacker {
 
     size_t in_place = 0;
     for (uint64_t i = 0; i < directory.number_entry && !QOL_OS::interrupted(); ++i) {
-      if ((i > 0 && !go_to_next_entry()) || !read_entry()) return outcome;
+      if ((i > 0 && !go_to_next_entry()) || !read_entry()) {
+        outcome.entries.push_back({"", InstallResult::kWrongId});
+        return outcome;
+      }
       outcome.entries.push_back({name_, unpack_entry()});
       in_place += is_in_place(outcome.entries.back().result);
     }

@@ -276,11 +276,13 @@ TEST_F(FileUpdate, UnpacksTheOldArchiveAgainWhenTheBackendReturnsToIt) {
 }
 
 TEST_F(FileUpdate, UnpacksABadArchiveOnce) {
-  const File bad = offered("all.zip", zip({{"a", "1"}, {".cfg.lock", "evil"}}));
-  EXPECT_TRUE(apply({bad})) << "its good entry counts";
-  EXPECT_FALSE(apply({bad})) << "it gets no better";
-  EXPECT_EQ(folder().at("a"), "1");
-  EXPECT_EQ(files_in(kConfigFolder).at(".cfg.lock"), "");
+  for (const char* bad_name : {".cfg.lock", ""}) {
+    const File bad = offered("all.zip", zip({{"a", "1"}, {bad_name, "evil"}}));
+    EXPECT_TRUE(apply({bad})) << "its good entry counts";
+    EXPECT_FALSE(apply({bad})) << "it gets no better";
+    EXPECT_EQ(folder().at("a"), "1");
+    EXPECT_EQ(files_in(kConfigFolder).at(".cfg.lock"), "");
+  }
 }
 
 TEST_F(FileUpdate, GivesWayToAProcessThatWasFaster) {
