@@ -23,7 +23,6 @@ namespace {
 using QOL_LIB::bounded_strcpy;
 
 constexpr uint32_t kUtf8 = 1;
-constexpr int32_t kNobodyWaits = 2;
 
 void complete_sender(const KytSdkUicInputInfo& input, UicAccount* sender) {
   static const std::string* const system =
@@ -56,7 +55,7 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq
     SDK_LOG_BARE_LIMITED(kLogError,
                          "[" SDK_FUNCTION_FORMAT "], src openid is too long, openid = %s",
                          SDK_FUNCTION, input.account_);
-    return 1;
+    return kAccountTooLong;
   }
   AccountRecord player = account_of(input);
   UicCheckReq& request = begin_check_request({.account = player,
@@ -72,7 +71,7 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq
   const TextEncoding encoding = game_encoding();
   if (const int32_t result = add_text(input, encoding, &request.busi_data_); result != 0) {
     SDK_LOG_LIMITED(kLogError, "gen src req busi data fail:%d", result);
-    return 3;
+    return kTextNotConverted;
   }
   const size_t extra_size =
       std::min<size_t>(input.reserve_buf_len_ * unit_size(encoding), sizeof(input.reserve_buf_));
@@ -88,7 +87,7 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq
                                                             request, kCheckService, kBusinessProxy);
   uic_bill_send_src(request, input, seq, result, player);
   if (result != 0) SDK_LOG_LIMITED(kLogError, "send to ipc fail:%d", result);
-  return result == 0 ? 0 : 5;
+  return result == 0 ? 0 : kNotSent;
 }
 
 int32_t handle_chat_user_input_src_rsp(const Comm_App_Frame& frame, const BackendVerdicts& verdicts,
@@ -98,7 +97,7 @@ int32_t handle_chat_user_input_src_rsp(const Comm_App_Frame& frame, const Backen
   if (const int32_t result = frame.appdata_decode(reply); result != 0) {
     SDK_LOG_LIMITED(kLogError, "appdata_decode failed, ret %d", result);
     uic_bill_before_callback({TextOutcome::kUnreadable, "decode rsp failed"});
-    return 5;
+    return TextOutcome::kUnreadable;
   }
   const auto package = src_pkg_callback_unpack(reply.callbackdata_);
   if (!package) {
@@ -107,7 +106,7 @@ int32_t handle_chat_user_input_src_rsp(const Comm_App_Frame& frame, const Backen
     uic_bill_before_callback({.result = TextOutcome::kUnreadable,
                               .status = "decode src callback failed",
                               .reply = &reply});
-    return 5;
+    return TextOutcome::kUnreadable;
   }
 
   const UicUserInputInfoMgr::Input input = pending->take(*package);
@@ -115,13 +114,15 @@ int32_t handle_chat_user_input_src_rsp(const Comm_App_Frame& frame, const Backen
     SDK_LOG_LIMITED(kLogError, "can not found node, timeout:account:%s, req:%s", package->account_,
                     reply.request_id_);
     count(KytSdkStatId::kTextRepliesLate);
-    uic_bill_before_callback(
-        {.result = kNobodyWaits, .status = "not find node", .reply = &reply, .package = &*package});
+    uic_bill_before_callback({.result = TextOutcome::kNobodyWaits,
+                              .status = "not find node",
+                              .reply = &reply,
+                              .package = &*package});
     SDK_LOG_BARE_LIMITED(kLogError,
                          "[" SDK_FUNCTION_FORMAT
                          "], user_input_mgr_.on_recv_check_src_result failed, ret %d",
-                         SDK_FUNCTION, kNobodyWaits);
-    return kNobodyWaits;
+                         SDK_FUNCTION, TextOutcome::kNobodyWaits);
+    return TextOutcome::kNobodyWaits;
   }
   verdicts.on_recv_check_src_result(reply, *package, input.get());
   return 0;

@@ -13,12 +13,17 @@
 
 namespace kyt_sdk_impl::SrcCheckHandler {
 
-// 0, 1 when the account is too long, 3 when the text can't be converted to UTF-8, 5 when it
-// can't be sent.
+// Why the backend isn't asked.
+enum NotAsked : int32_t {
+  kAccountTooLong = 1,
+  kTextNotConverted = 3,  // to UTF-8
+  kNotSent = 5,
+};
+
+// 0 or a NotAsked.
 int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq);
 
-// 0 when the game got its verdict, 2 when nobody waits for one (any more), 5 for a reply that
-// can't be read.
+// 0 when the game got its verdict, else the TextOutcome::Result that its bill has.
 int32_t handle_chat_user_input_src_rsp(const Comm_App_Frame& frame, const BackendVerdicts& verdicts,
                                        UicUserInputInfoMgr* pending);
 

@@ -65,7 +65,7 @@ int32_t handle_multi_text_input_src(const KytSdkUicInputInfo& input, uint32_t se
   if (texts.empty()) {
     SDK_LOG_LIMITED(kLogError, "invalid args, input_info=%p, multext_cnt_=0",
                     static_cast<const void*>(&input));
-    return -1;
+    return kNoTexts;
   }
   sec_pb_proto::SdkUicBatchMultiTextReqV5 request;
   fill_head(input, request.mutable_comm_head_());
@@ -82,7 +82,7 @@ int32_t handle_multi_text_input_src(const KytSdkUicInputInfo& input, uint32_t se
                                                             request, kCheckService, kBusinessProxy);
   uic_bill_send_multi_text(request, seq, result, player);
   if (result != 0) SDK_LOG_LIMITED(kLogError, "send to send_pkg_to_backend fail:%d", result);
-  return result == 0 ? 0 : -6;
+  return result == 0 ? 0 : kNotSent;
 }
 
 namespace {
@@ -97,7 +97,7 @@ int32_t refuse_reply(const sec_pb_proto::SdkUicBatchMultiTextResponseV5& reply) 
       too_many ? "src_return_multi_size_err" : "src_return_err", reply.err_code_(),
       reply.err_msg_().c_str(), reply.request_id_().c_str(), reply.callback_data_().c_str(),
       reply.batch_result__size());
-  return too_many ? 7 : 6;
+  return too_many ? MultiTextOutcome::kTooManyResults : MultiTextOutcome::kErrorKeptBack;
 }
 
 int32_t give_verdict(const sec_pb_proto::SdkUicBatchMultiTextResponseV5& reply,
@@ -109,7 +109,7 @@ int32_t give_verdict(const sec_pb_proto::SdkUicBatchMultiTextResponseV5& reply,
     SDK_LOG_LIMITED(kLogError, "can not found node, timeout:account:%s, req:%s", package.account_,
                     reply.request_id_().c_str());
     count(KytSdkStatId::kMultiTextRepliesLate);
-    return 2;
+    return MultiTextOutcome::kNobodyWaits;
   }
   verdicts.on_recv_check_src_multi_test_result(reply, package, input.get());
   return 0;
@@ -125,7 +125,7 @@ int32_t handle_multi_text_input_src_rsp(const Comm_App_Frame& frame,
     SDK_LOG_LIMITED(kLogError, "appdata_decode failed, ret %d", result);
     uic_bill_multi_text_before_callback(
         {MultiTextOutcome::kUnreadable, "decode multi_text_rsp failed"});
-    return 5;
+    return MultiTextOutcome::kUnreadable;
   }
   const auto package = src_pkg_callback_unpack(reply.callback_data_());
   if (!package) {
@@ -135,7 +135,7 @@ int32_t handle_multi_text_input_src_rsp(const Comm_App_Frame& frame,
     uic_bill_multi_text_before_callback({.result = MultiTextOutcome::kUnreadable,
                                          .status = "decode src callback failed",
                                          .reply = &reply});
-    return 5;
+    return MultiTextOutcome::kUnreadable;
   }
   const int32_t result = give_verdict(reply, *package, verdicts, pending);
   if (result != 0) {

@@ -11,11 +11,16 @@
 
 namespace kyt_sdk_impl::SrcMultiTextHandler {
 
-// 0, -1 without texts, -6 when they can't be sent: all together take up to 64 KiB.
+// Why the backend isn't asked.
+enum NotAsked : int32_t {
+  kNoTexts = -1,
+  kNotSent = -6,  // all together take up to 64 KiB
+};
+
+// 0 or a NotAsked.
 int32_t handle_multi_text_input_src(const KytSdkUicInputInfo& input, uint32_t seq);
 
-// 0 when the game got its verdict, 2 when nobody waits for one (any more), 5 for a reply that
-// can't be read, 6 for an error that the game doesn't want to hear of, 7 for too many results.
+// 0 when the game got its verdict, else the MultiTextOutcome::Result that its bill has.
 int32_t handle_multi_text_input_src_rsp(const Comm_App_Frame& frame,
                                         const BackendVerdicts& verdicts,
                                         UicUserInputInfoMgr* pending);

@@ -10,9 +10,16 @@
 
 namespace kyt_sdk_impl {
 
-// How the texts were answered. What isn't known is null.
+// What became of the texts, or of a reply about some. What isn't known is null.
 struct MultiTextOutcome {
-  enum Result { kBackend = 0, kTimeout = 3, kUnreadable = 5 };
+  enum Result : int32_t {
+    kBackend = 0,
+    kNobodyWaits = 2,  // for this reply, or no longer
+    kTimeout = 3,
+    kUnreadable = 5,     // the reply
+    kErrorKeptBack = 6,  // the backend's: the game doesn't want to hear of it
+    kTooManyResults = 7,
+  };
 
   int32_t result;
   const char* status;

@@ -11,9 +11,15 @@
 
 namespace kyt_sdk_impl {
 
-// How a text was answered. What isn't known is null.
+// What became of a text, or of a reply about one. What isn't known is null.
 struct TextOutcome {
-  enum Result { kBackendDirty = 0, kBackendClean = 1, kTimeout = 3, kUnreadable = 5 };
+  enum Result : int32_t {
+    kBackendDirty = 0,
+    kBackendClean = 1,
+    kNobodyWaits = 2,  // for this reply, or no longer
+    kTimeout = 3,
+    kUnreadable = 5,  // the reply
+  };
 
   int32_t result;
   const char* status;

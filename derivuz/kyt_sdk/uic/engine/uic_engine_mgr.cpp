@@ -51,7 +51,7 @@ int32_t UicEngineMgr::init(const VocabularyFile& vocabulary, const std::string& 
                            const UicCheckSettings& settings) {
   if (vocabulary.name.empty()) {
     SDK_LOG(kLogError, "init dirty mgr fail, dirty file is NULL");
-    return 400;
+    return kNoArgument;
   }
   {
     const std::lock_guard guard(mutex_);
@@ -67,7 +67,7 @@ int32_t UicEngineMgr::init(const VocabularyFile& vocabulary, const std::string& 
     SDK_LOG(kLogInfo, "reload_special_words_path failed, file: %s", special_words.c_str());
   }
   SDK_LOG(kLogInfo, "[idx:0] dirty engine init start, use dirty file: %s", vocabulary.name.c_str());
-  if (reload(vocabulary) == -1) {
+  if (reload(vocabulary) == kLoadNotStarted) {
     SDK_LOG(kLogError,
             "[idx:0] vocabulary path = %s, but the file is unaccessable, so build a null "
             "vocabulary lib",
@@ -83,13 +83,13 @@ int32_t UicEngineMgr::init(const VocabularyFile& vocabulary, const std::string& 
 UicVerdict UicEngineMgr::uic_check(const UicCheckRequest& request, char* text) const {
   if (!text) {
     SDK_LOG_LIMITED(kLogError, "nullptr param");
-    return {.code = 400};
+    return {.code = kNoArgument};
   }
   UicVerdict verdict = in_force_.get()->uic_check(request, text);
   if (verdict.code != 0) {
     SDK_LOG_LIMITED(kLogError, "check fail, ret:%d", verdict.code);
     if (verdict.code == UicMydirty::kUnreadableText) count(KytSdkStatId::kTextsUnreadable);
-    verdict.code = 410;
+    verdict.code = kTextNotJudged;
   }
   return verdict;
 }
@@ -102,11 +102,11 @@ int32_t UicEngineMgr::reload(const VocabularyFile& file) {
   const std::lock_guard guard(mutex_);
   if (loading_) {
     SDK_LOG(kLogInfo, "Can't load now");
-    return 102;
+    return kOtherLoadRuns;
   }
   if (file.name.empty()) {
     SDK_LOG(kLogFatal, "error dirty file");
-    return 400;
+    return kNoArgument;
   }
   const char* const name = file.name.c_str();
   SDK_LOG(kLogInfo, "backup engine start loading file:%s", name);
@@ -123,13 +123,13 @@ int32_t UicEngineMgr::start_loader(const VocabularyFile& file) {
     owes_vocabulary_ = false;
     SDK_LOG(kLogError, "in UicMydirty::reload_vocabulary, access file failed: %s",
             file.name.c_str());
-    return -1;
+    return kLoadNotStarted;
   }
   loader_.join_thread();  // the last load has ended, its thread perhaps not quite
   vocabulary_file_ = file;
   owes_vocabulary_ = true;
   loading_ = loader_.start_thread([this] { load(); }, 1, kLoaderStack) == 0;
-  return loading_ ? 0 : -1;
+  return loading_ ? 0 : kLoadNotStarted;
 }
 
 // Runs on the loader's thread. Nobody changes the file's name meanwhile.
@@ -148,7 +148,6 @@ void UicEngineMgr::load() {
 }
 
 bool UicEngineMgr::try_to_load(const VocabularyFile& file) {
-  constexpr int32_t kWrongSize = 1;
   SDK_LOG(kLogInfo, "[idx:0] thread start load words. encrypt type:%d, file_name:%s",
           file.encrypted, file.name.c_str());
   std::string text;
@@ -163,7 +162,8 @@ bool UicEngineMgr::try_to_load(const VocabularyFile& file) {
     SDK_LOG(kLogError, "[idx:0] fail to reload engine, result = %d, file: %s", result,
             file.name.c_str());
     if (!is_main_engine_ready()) use_vocabulary(std::make_shared<Vocabulary>(""));
-    return result == kWrongSize;  // one that can't be deciphered may lack its key only
+    // One that can't be deciphered may lack its key only.
+    return result == VocabularyFile::kWrongSize;
   }
   auto vocabulary = std::make_shared<Vocabulary>(text);
   if (vocabulary->size() == 0 && get_engine_word_num() > 0) {  // it would make every text dirty
@@ -190,7 +190,7 @@ bool UicEngineMgr::can_reload_backup() const {
 int32_t UicEngineMgr::reload_special_words(const std::string& file) {
   if (file.empty()) {
     SDK_LOG(kLogError, "reload spical words fail");
-    return 400;
+    return kNoArgument;
   }
   SDK_LOG(kLogInfo, "reload spcial words, file is :%s", file.c_str());
   const QOL_Time_Value start = QOL_OS::get_uptime();
@@ -206,7 +206,7 @@ int32_t UicEngineMgr::reload_special_words(const std::string& file) {
     SDK_LOG(level, "in UicMydirty::reload_vocabulary, access file failed: %s, ret: -1",
             file.c_str());
     SDK_LOG(level, "reload spcial words, file is :%s, idx:0, ret:-1", file.c_str());
-    return 502;
+    return kSpecialWordsNotRead;
   }
   auto special_characters = std::make_shared<SpecialCharacters>(content);
   {

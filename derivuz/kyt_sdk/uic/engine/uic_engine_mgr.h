@@ -27,26 +27,34 @@ namespace kyt_sdk_impl {
 
 class UicEngineMgr {
  public:
+  // What the operations answer besides 0. The log, the bills and the statistics show the numbers.
+  enum Failure : int32_t {
+    kLoadNotStarted = -1,  // the file can't be read, or there is no thread for it
+    kOtherLoadRuns = 102,
+    kNoArgument = 400,  // no text, or no name of a file
+    kTextNotJudged = 410,
+    kSpecialWordsNotRead = 502,
+  };
+
   UicEngineMgr();
   ~UicEngineMgr() { stop(); }
 
-  // Starts the first load: 0, or 400 without a file name. A missing vocabulary is an
-  // empty one, by which every text is dirty. Further calls do nothing.
+  // Starts the first load: 0 or kNoArgument. A missing vocabulary is an empty one, by which every
+  // text is dirty. Further calls do nothing.
   int32_t init(const VocabularyFile& vocabulary, const std::string& special_words,
                const UicCheckSettings& settings);
 
-  // Checks a terminated text, and masks it in place if asked to. The verdict's code is
-  // 0; 400 without a text; 410 when the text couldn't be judged by the vocabulary, and
-  // then the rest of the verdict holds all the same.
+  // Checks a terminated text, and masks it in place if asked to. The verdict's code is 0,
+  // kNoArgument, or kTextNotJudged for one that the vocabulary couldn't judge. The rest of such a
+  // verdict holds all the same.
   UicVerdict uic_check(const UicCheckRequest& request, char* text) const;
   int32_t uic_dirty_check_length(const char* text, uint32_t length) const;
 
-  // Starts to load a vocabulary: 0, 102 while another load runs, 400 without a file
-  // name, -1 when the file can't be read.
+  // Starts to load a vocabulary: 0, kOtherLoadRuns, kNoArgument or kLoadNotStarted.
   int32_t reload(const VocabularyFile& vocabulary);
   bool can_reload_backup() const;
 
-  // 0, 400 without a file name, 502 when the file can't be read.
+  // 0, kNoArgument or kSpecialWordsNotRead.
   int32_t reload_special_words(const std::string& file);
 
   // Call it often. After a pause, it loads again what was there and could not be read or built:

@@ -28,7 +28,7 @@ UicVerdict UicMydirty::uic_check(const UicCheckRequest& request, char* text) con
   const TextEncoding encoding = settings_.user_input_code_;
   if (!text) {
     SDK_LOG_BARE_LIMITED(kLogError, "in UicMydirty::uic_check, param error");
-    return {.code = -1};
+    return {.code = kInvalid};
   }
 
   size_t length = UserText::length(encoding, text);
@@ -40,11 +40,11 @@ UicVerdict UicMydirty::uic_check(const UicCheckRequest& request, char* text) con
     SDK_LOG_LIMITED(kLogInfo, "the vocabulary lib is rebuilding, msg:%s", text);
     if (!settings_.if_shield_when_reload_) return {.length = length + 1};
     SDK_LOG_LIMITED(kLogInfo, "return evil when lib is rebuilding, msg:%s", text);
-    return dirty_for_want_of_words(-2);
+    return dirty_for_want_of_words(kFirstLoadRuns);
   }
   if (vocabulary_->size() == 0) {
     SDK_LOG_LIMITED(kLogError, "word info map is empty!!");
-    return dirty_for_want_of_words(-5);
+    return dirty_for_want_of_words(kEmptyVocabulary);
   }
   if (length == 0) {
     SDK_LOG_LIMITED(kLogInfo, "input msg len is zero,so return normal");
@@ -53,7 +53,7 @@ UicVerdict UicMydirty::uic_check(const UicCheckRequest& request, char* text) con
   if (!is_known(encoding)) {
     SDK_LOG_BARE_LIMITED(kLogError, "in UicMydirty::uic_check, unknown code %u",
                          static_cast<uint32_t>(encoding));
-    return {.code = -1, .result = 2, .level = kGuardLevel, .length = length + 1};
+    return {.code = kInvalid, .result = 2, .level = kGuardLevel, .length = length + 1};
   }
 
   if (encoding == TextEncoding::kUtf16 && length >= kMaxUtf16Units) {

@@ -21,7 +21,13 @@ namespace kyt_sdk_impl {
 
 class UicMydirty {
  public:
-  static constexpr int32_t kUnreadableText = 1000;
+  // Why a text isn't judged by the vocabulary. The log shows the numbers.
+  enum NotJudged : int32_t {
+    kInvalid = -1,           // no text; or an unknown encoding: the text is dirty
+    kFirstLoadRuns = -2,     // every text is dirty
+    kEmptyVocabulary = -5,   // the same
+    kUnreadableText = 1000,  // it can't be converted: dirty, if the settings want it so
+  };
 
   // `vocabulary` is null while the first one loads.
   UicMydirty(std::shared_ptr<const Vocabulary> vocabulary,
@@ -31,12 +37,7 @@ class UicMydirty {
   const Vocabulary* vocabulary() const { return vocabulary_.get(); }
 
   // Checks a terminated text in the encoding of the settings, and masks its dirty
-  // words in place if asked to. The verdict's code is
-  //      0  judged by the vocabulary
-  //     -1  no text; or an unknown encoding: the text is dirty
-  //     -2  the first vocabulary is loading: every text is dirty
-  //     -5  the vocabulary is empty: every text is dirty
-  //   1000  the text can't be converted: dirty, if the settings want it so
+  // words in place if asked to. The verdict's code is 0 or a NotJudged.
   UicVerdict uic_check(const UicCheckRequest& request, char* text) const;
 
   // The rule for texts before a check: 0 when the text has its end where `length`

@@ -75,14 +75,14 @@ int32_t decipher_vocabulary(const std::string& name, const std::string& content,
   if (content.size() < kDigestSize || content.size() % kBlockSize != 0) {
     SDK_LOG(kLogError, "in UicThread::svc, get file size failed, file: %s, file_size = %zu",
             name.c_str(), content.size());
-    return 1;
+    return VocabularyFile::kWrongSize;
   }
   const std::string_view blocks = std::string_view(content).substr(kDigestSize);
   if (!decipher(blocks, read_key("vocabulary"), text) ||
       !has_md5(*text, content.substr(0, kDigestSize))) {
     SDK_LOG(kLogError, "fatal error decrypt md5 is not same with file header");
     SDK_LOG(kLogError, "in UicThread::svc, transfer_encrypt_to_plain failed ret = -1");
-    return 5;
+    return VocabularyFile::kNotDeciphered;
   }
   text->resize(std::min(text->find('\0'), text->size()));
   return 0;
@@ -95,7 +95,7 @@ int32_t read_vocabulary(const VocabularyFile& file, std::string* text) {
   std::string content;
   if (read_config_file(file.name, file.encrypted ? &content : text, kPatience) != 0) {
     SDK_LOG(kLogError, "in UicThread::svc, fopen failed, file: %s", file.name.c_str());
-    return file.encrypted ? 4 : -1;
+    return file.encrypted ? VocabularyFile::kEncryptedNotRead : VocabularyFile::kPlainNotRead;
   }
   const int32_t result = file.encrypted ? decipher_vocabulary(file.name, content, text) : 0;
   drop_byte_order_mark(text);

@@ -10,13 +10,19 @@
 namespace kyt_sdk_impl {
 
 struct VocabularyFile {
+  // Why it can't be used. The statistics of encrypted ones show the numbers.
+  enum Failure : int32_t {
+    kPlainNotRead = -1,
+    kWrongSize = 1,  // that no encrypted file can have
+    kEncryptedNotRead = 4,
+    kNotDeciphered = 5,  // to the text that it promises
+  };
+
   std::string name;  // in the configuration folder
   bool encrypted = false;
 };
 
-// The text of a vocabulary. 0, or -1 for a plain file that can't be read; for an
-// encrypted one 1 for a size that it can't have, 4 when it can't be read, 5 when it
-// doesn't decipher to the text that it promises.
+// The text of a vocabulary. 0 or a VocabularyFile::Failure.
 //
 // An encrypted file is the MD5 digest of the text in 32 hexadecimal characters, and
 // the text in whole blocks of AES-128 (ECB), under the key "vocabulary" of the key
