@@ -4,8 +4,8 @@
 
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
-#include "derivuz/kyt_sdk/interface/feature_activation.h"
 #include "derivuz/kyt_sdk/interface/server_api/game_records.h"
+#include "derivuz/kyt_sdk/interface/text_check/getter.h"
 #include "derivuz/kyt_sdk/interface/text_check/text_check.h"
 
 namespace kyt_sdk_impl {
@@ -57,6 +57,5 @@ const YufSdkServerBatchMultiTextObject* __yuf_sdk_server_get_uic_batch_multi_tex
   using namespace kyt_sdk_impl;
   static constexpr YufSdkServerBatchMultiTextObject object = {
       set_recv_batch_multi_text_result_callback, judge_batch_multi_text};
-  return table_after([] { return kyt_sdk_uic_init(derivuz_uic_common_callback); }, object,
-                     "uic init fail, ret=");
+  return get_uic_interf(object, derivuz_uic_common_callback);
 }

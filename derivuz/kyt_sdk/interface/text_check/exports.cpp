@@ -19,8 +19,9 @@ int32_t kyt_sdk_uic_check_input_text(const KytSdkUicTextUserInputInfo* text) {
 const KytSdkUicTextInterf* kyt_sdk_get_uic_interf_text(const KytSdkUicTextInitInfo* callbacks) {
   static constexpr KytSdkUicTextInterf table = {kyt_sdk_uic_judge_input_name,
                                                 kyt_sdk_uic_check_input_text};
-  return get_uic_interf(__func__, table, derivuz_uic_common_callback, callbacks,
-                        Wanted{game_callback::text, &KytSdkUicTextInitInfo::on_text_judge_result});
+  if (!callbacks || !callbacks->on_text_judge_result) return lacks_callback(callbacks);
+  game_callback::text.function = callbacks->on_text_judge_result;
+  return get_uic_interf(table, derivuz_uic_common_callback);
 }
 
 const KytSdkUicMultiTextInterf* kyt_sdk_get_uic_interf_multi_text(

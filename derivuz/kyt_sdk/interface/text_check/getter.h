@@ -1,46 +1,32 @@
-// get_uic_interf is behind every getter of the text check. What differs is handed in: the table,
-// where its verdicts go, and the callbacks that a game gives for them.
+// What the getters of the text check have in common. Each says for itself which callbacks it needs,
+// and where they are kept:
 //
-//   return get_uic_interf(__func__, kTable, derivuz_uic_common_callback, callbacks,
-//                         Wanted{game_callback::text, &Callbacks::on_text_judge_result});
+//   if (!callbacks || !callbacks->on_text_judge_result) return lacks_callback(callbacks);
+//   game_callback::text.function = callbacks->on_text_judge_result;
+//   return get_uic_interf(table, derivuz_uic_common_callback);
 #pragma once
 
+#include <cstddef>
+
 #include "derivuz/kyt_sdk/base/log/log.h"
-#include "derivuz/kyt_sdk/interface/at_edge.h"
+#include "derivuz/kyt_sdk/interface/feature_activation.h"
 #include "derivuz/kyt_sdk/interface/text_check/text_check.h"
 
 namespace kyt_sdk_impl {
 
-// A callback that a game must give, and where it is kept.
-template <class Callbacks, class Verdict>
-struct Wanted {
-  GameCallback<Verdict>& kept;
-  int32_t (*Callbacks::*given)(const Verdict*);
-};
+template <class Callbacks>
+std::nullptr_t lacks_callback(const Callbacks* callbacks, const char* getter = calling_function()) {
+  SDK_LOG_AS_LIMITED(kLogError, getter, "invalid args, init_info=%p",
+                     static_cast<const void*>(callbacks));
+  return nullptr;
+}
 
-// The compiler of the fuzzers doesn't deduce this by itself.
-template <class Callbacks, class Verdict>
-Wanted(GameCallback<Verdict>&, int32_t (*Callbacks::*)(const Verdict*))
-    -> Wanted<Callbacks, Verdict>;
-
-// Null when a callback is missing or the text check doesn't start. The log then names `getter`.
-template <class Table, class Callbacks, class... Verdicts>
-const Table* get_uic_interf(const char* getter, const Table& table, const VerdictRoutes& routes,
-                            const Callbacks* callbacks, Wanted<Callbacks, Verdicts>... wanted) {
-  const auto get = [&]() -> const Table* {
-    if (!callbacks || !((callbacks->*wanted.given) && ...)) {
-      SDK_LOG_AS_LIMITED(kLogError, getter, "invalid args, init_info=%p",
-                         static_cast<const void*>(callbacks));
-      return nullptr;
-    }
-    ((wanted.kept.function = callbacks->*(wanted.given)), ...);
-    if (const int32_t result = kyt_sdk_uic_init(routes); result != 0) {
-      SDK_LOG_AS_LIMITED(kLogError, getter, "uic init fail, ret=%d", result);
-      return nullptr;
-    }
-    return &table;
-  };
-  return at_edge(get, getter);
+// The table, or null when the text check doesn't start. Its verdicts go along `routes`.
+template <class Table>
+const Table* get_uic_interf(const Table& table, const VerdictRoutes& routes,
+                            const char* getter = calling_function()) {
+  return table_after([&] { return kyt_sdk_uic_init(routes); }, table,
+                     "uic init fail, ret=", getter);
 }
 
 // The table for several texts, which belongs to more than one version.
@@ -48,9 +34,10 @@ inline const KytSdkUicMultiTextInterf* get_uic_multi_text_interf(
     const VerdictRoutes& routes, const KytSdkUicMultiTextInitInfo* callbacks,
     const char* getter = calling_function()) {
   static constexpr KytSdkUicMultiTextInterf table = {kyt_sdk_uic_check_input_multi_text};
-  return get_uic_interf(
-      getter, table, routes, callbacks,
-      Wanted{game_callback::multi_text, &KytSdkUicMultiTextInitInfo::on_multi_text_judge_result});
+  if (!callbacks || !callbacks->on_multi_text_judge_result)
+    return lacks_callback(callbacks, getter);
+  game_callback::multi_text.function = callbacks->on_multi_text_judge_result;
+  return get_uic_interf(table, routes, getter);
 }
 
 }  // namespace kyt_sdk_impl

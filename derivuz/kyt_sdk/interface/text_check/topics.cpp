@@ -124,10 +124,12 @@ const KytSdkUicInterfV5Ex* kyt_sdk_get_uic_interf_v5_ex(const KytSdkUicInitInfoV
   static constexpr KytSdkUicInterfV5Ex table = {judge_user_input_text_v5_ex_asyn, unsupported_v5_ex,
                                                 unsupported_v5_ex, unsupported_v5_ex,
                                                 judge_user_input_text_v5_ex_syn_local};
-  if (callbacks && (!callbacks->unused_1 || !callbacks->unused_2)) callbacks = nullptr;
-  return get_uic_interf(
-      __func__, table, uic_plugin_callback_v5_ex, callbacks,
-      Wanted{game_callback::text_v5_ex, &KytSdkUicInitInfoV5Ex::on_text_judge_result});
+  if (!callbacks || !callbacks->on_text_judge_result || !callbacks->unused_1 ||
+      !callbacks->unused_2) {
+    return lacks_callback(callbacks);
+  }
+  game_callback::text_v5_ex.function = callbacks->on_text_judge_result;
+  return get_uic_interf(table, uic_plugin_callback_v5_ex);
 }
 
 const KytSdkUicInterfV4* kyt_sdk_get_uic_interf_v4(const KytSdkUicInitInfoV4* callbacks) {
@@ -137,10 +139,9 @@ const KytSdkUicInterfV4* kyt_sdk_get_uic_interf_v4(const KytSdkUicInitInfoV4* ca
                                               unsupported,
                                               unsupported,
                                               unsupported};
-  // A game that checks in one way only gives one of the callbacks, or none.
-  if (callbacks) {
-    game_callback::chat_v4.function = callbacks->on_chat_judge_result_v4_;
-    game_callback::text_v4.function = callbacks->on_text_judge_result_;
-  }
-  return get_uic_interf(__func__, table, uic_plugin_callback_v4, callbacks);
+  if (!callbacks) return lacks_callback(callbacks);
+  // A game that checks in one way only gives one callback, or none.
+  game_callback::chat_v4.function = callbacks->on_chat_judge_result_v4_;
+  game_callback::text_v4.function = callbacks->on_text_judge_result_;
+  return get_uic_interf(table, uic_plugin_callback_v4);
 }

@@ -65,8 +65,9 @@ const KytSdkFormbgameUicInterf* get_formbgame(const KytSdkFormbgameUicInterf& ta
                                               GameCallback<KytSdkFormbgameUicJudgeResultInfo>& kept,
                                               const KytSdkFormbgameUicInitInfo* callbacks,
                                               const char* getter = calling_function()) {
-  return get_uic_interf(getter, table, routes, callbacks,
-                        Wanted{kept, &KytSdkFormbgameUicInitInfo::on_chat_judge_result});
+  if (!callbacks || !callbacks->on_chat_judge_result) return lacks_callback(callbacks, getter);
+  kept.function = callbacks->on_chat_judge_result;
+  return get_uic_interf(table, routes, getter);
 }
 
 constexpr KytSdkFormbgameUicInterf kV2 = {check_input<kGameData>, kyt_sdk_uic_judge_input_name};
@@ -97,13 +98,13 @@ const KytSdkFormbgameUicInterf* kyt_sdk_get_uic_interf_v3_ex(
 
 const KytSdkFormbgameUicVspInterf* kyt_sdk_get_uic_interf_vsp_mbgame(
     const KytSdkFormbgameUicVspInitInfo* callbacks) {
-  using Callbacks = KytSdkFormbgameUicVspInitInfo;
   static constexpr KytSdkFormbgameUicVspInterf table = {
       check_input<kLanguage>, kyt_sdk_uic_judge_input_name, judge_text_category};
-  return get_uic_interf(
-      __func__, table, formbgame_uic_plugin_vsp_callback, callbacks,
-      Wanted{game_callback::formbgame_input, &Callbacks::on_input_check_result_},
-      Wanted{game_callback::formbgame_category, &Callbacks::on_chat_judge_category_});
+  if (!callbacks || !callbacks->on_input_check_result_ || !callbacks->on_chat_judge_category_)
+    return lacks_callback(callbacks);
+  game_callback::formbgame_input.function = callbacks->on_input_check_result_;
+  game_callback::formbgame_category.function = callbacks->on_chat_judge_category_;
+  return get_uic_interf(table, formbgame_uic_plugin_vsp_callback);
 }
 
 const KytSdkUicMultiTextInterf* kyt_sdk_get_uic_interf_multi_text_v3_ex(
@@ -118,9 +119,9 @@ const KytSdkUicMultiTextInterf* kyt_sdk_get_uic_interf_multi_text_vsp_mbgame(
 
 const KytSdkUicInterf* kyt_sdk_get_uic_interf_ext(const KytSdkUicInitInfo* callbacks) {
   static constexpr KytSdkUicInterf table = {check_input<kLanguage>, kyt_sdk_uic_judge_input_name};
-  return get_uic_interf(
-      __func__, table, fordorvek_uic_plugin_callback, callbacks,
-      Wanted{game_callback::ext_input, &KytSdkUicInitInfo::on_input_check_result_});
+  if (!callbacks || !callbacks->on_input_check_result_) return lacks_callback(callbacks);
+  game_callback::ext_input.function = callbacks->on_input_check_result_;
+  return get_uic_interf(table, fordorvek_uic_plugin_callback);
 }
 
 const KytSdkUicInterf* kyt_sdk_uic_interf_init(const KytSdkUicInitInfo* callbacks) {
@@ -130,8 +131,9 @@ const KytSdkUicInterf* kyt_sdk_uic_interf_init(const KytSdkUicInitInfo* callback
 const KytSdkUicVspInterf* kyt_sdk_get_uic_interf_vsp(const KytSdkUicVspInitInfo* callbacks) {
   static constexpr KytSdkUicVspInterf table = {check_input<kGameData>, kyt_sdk_uic_judge_input_name,
                                                judge_text_category};
-  return get_uic_interf(
-      __func__, table, fordorvek_uic_plugin_vsp_callback, callbacks,
-      Wanted{game_callback::vsp_input, &KytSdkUicVspInitInfo::on_input_check_result_},
-      Wanted{game_callback::vsp_category, &KytSdkUicVspInitInfo::on_chat_judge_category_});
+  if (!callbacks || !callbacks->on_input_check_result_ || !callbacks->on_chat_judge_category_)
+    return lacks_callback(callbacks);
+  game_callback::vsp_input.function = callbacks->on_input_check_result_;
+  game_callback::vsp_category.function = callbacks->on_chat_judge_category_;
+  return get_uic_interf(table, fordorvek_uic_plugin_vsp_callback);
 }

@@ -37,6 +37,7 @@ int32_t call(const GameCallback<Verdict>& callback, const KytSdkUicCallbackInfo&
   }
 }
 
+// A route that ends at this callback.
 template <const auto& callback>
 int32_t to(const KytSdkUicCallbackInfo& verdict) {
   return call(callback, verdict);
