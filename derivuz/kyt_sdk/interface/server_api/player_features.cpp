@@ -84,6 +84,7 @@ int32_t __yuf_sdk_server_init_ticket() {
 
 int32_t __yuf_sdk_server_get_ticket(const YufSdkAccount* player, YufSdkTicket* ticket) {
   if (!player || !ticket) return kBadRecord;
+  *ticket = {};
   return at_edge_or(kPluginRefused, [&] { return get_ticket(*player, ticket); });
 }
 

@@ -62,38 +62,28 @@ class YufSdkByteStreamJni {
   int32_t capacity_ = 0;
 };
 
-// A stream and our copy of its record, which is const for an input.
+// A stream and our copy of its record, which is const for an input. The copy of an output isn't
+// cleared, as some have 200 KB: whatever a function answers, it has set the lengths in its outputs.
 template <class Argument>
 class RecordStream {
- public:
-  RecordStream() {}  // a record of 200 KB is not cleared for each call
+  using Record = std::remove_const_t<Argument>;
+  static constexpr bool kIsInput = std::is_const_v<Argument>;
 
+ public:
   int32_t open(JNIEnv* env, jobject stream) {
-    if constexpr (kIsLarge) room_ = std::make_unique_for_overwrite<Record>();
-    if constexpr (!kIsLarge && !kIsInput) room_ = {};
     return kIsInput ? stream_.read_input(env, stream, kStreamNames<Record>, get(), sizeof(Record))
                     : stream_.open_output(env, stream, kStreamNames<Record>, sizeof(Record));
   }
 
-  auto* get() {
-    if constexpr (kIsLarge) {
-      return room_.get();
-    } else {
-      return &room_;
-    }
-  }
+  Record* get() { return record_.get(); }
 
   void close() {
-    if constexpr (!kIsInput) stream_.write(*get());
+    if constexpr (!kIsInput) stream_.write(*record_);
   }
 
  private:
-  using Record = std::remove_const_t<Argument>;
-  static constexpr bool kIsInput = std::is_const_v<Argument>;
-  static constexpr bool kIsLarge = sizeof(Record) > 4096;  // for a stack
-
   YufSdkByteStreamJni stream_;
-  std::conditional_t<kIsLarge, std::unique_ptr<Record>, Record> room_;
+  std::unique_ptr<Record> record_ = std::make_unique_for_overwrite<Record>();
 };
 
 // The function's result, or the error of the first stream that is wrong.
