@@ -10,15 +10,11 @@ namespace kyt_sdk_impl {
 namespace {
 
 // The function as others may call it: nothing is thrown at them.
-template <auto function>
-struct Guarded;
-template <class... Arguments, int32_t (*function)(Arguments...)>
-struct Guarded<function> {
-  static int32_t call(Arguments... arguments) {
-    if (ForkedChild::is_here()) return -1;
-    return guarded([&] { return function(arguments...); }, -1);
-  }
-};
+template <auto function, class... Arguments>
+int32_t guarded_call(Arguments... arguments) {
+  if (ForkedChild::is_here()) return -1;
+  return guarded([&] { return function(arguments...); }, -1);
+}
 
 int32_t init(void*, uint32_t game_id, const char* auth_token, bool start_proc_thread,
              const ProxyDomains* domains, int32_t network_type, int32_t environment_type,
@@ -49,12 +45,12 @@ int32_t vaj_init(const char* library_folder, uint32_t game_id, void*, const Prox
 
 const KytSdkFrameworkInterf& framework_functions() {
   static constexpr KytSdkFrameworkInterf functions = {
-      .init = Guarded<init>::call,
-      .vaj_init = Guarded<vaj_init>::call,
-      .init_plugins = Guarded<KytSdkFramework::init_plugins>::call,
-      .fini = Guarded<KytSdkFramework::fini>::call,
-      .proc = Guarded<KytSdkFramework::proc>::call,
-      .on_client_msg = Guarded<KytSdkFramework::on_client_msg>::call,
+      .init = guarded_call<init>,
+      .vaj_init = guarded_call<vaj_init>,
+      .init_plugins = guarded_call<KytSdkFramework::init_plugins>,
+      .fini = guarded_call<KytSdkFramework::fini>,
+      .proc = guarded_call<KytSdkFramework::proc>,
+      .on_client_msg = guarded_call<KytSdkFramework::on_client_msg>,
       .get_last_error_code = [] { return uint32_t{0}; },
       .get_last_error_msg = [] { return ""; },
   };
