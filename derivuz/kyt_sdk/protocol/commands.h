@@ -18,7 +18,7 @@ enum : uint32_t {
   kTickUser              =   310043,  // up: the player is still here
   kDeleteUser            =   310041,  // up
   kPunishClient          =   300003,  // down
-  kDataForGame           =   300027,  // down
+  kDataForGame           =   300027,  // down: dropped, though the user-control plugin knows it
   kPunishResult          =   300004,  // up: what became of either
 
   // Packets of their clients

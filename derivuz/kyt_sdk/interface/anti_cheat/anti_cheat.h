@@ -5,8 +5,9 @@
 
 namespace kyt_sdk_impl {
 
-// Opens the game's channel and the reports of who is online. Whether both stand. The log has the
-// game's own `callback`, behind `send_data_to_client`, and `function`, the export that asks.
+// Starts the way of packets to the clients, and the reports of who is online. False when one of
+// them can't start. The last two are for the log: the game's own callback, which
+// `send_data_to_client` may only wrap, and the export that asks.
 bool init_anti_cheat(int32_t (*send_data_to_client)(const KytSdkAntiSendDataInfo* packet),
                      const void* callback, const char* function);
 

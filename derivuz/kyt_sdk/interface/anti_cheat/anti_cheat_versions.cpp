@@ -20,6 +20,7 @@ using namespace kyt_sdk_impl;
 
 namespace {
 
+// `Self` gives each version a callback of its own: some have the same packet.
 template <class Self, class Packet>
 struct Version {
   using SendData = Packet;

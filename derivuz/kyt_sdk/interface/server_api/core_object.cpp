@@ -113,7 +113,8 @@ int32_t get_packet_v1(YufSdkServerPacketListV1* list) {
   static YufSdkServerPacketList fetched;
   static YufSdkAccountV1 accounts[YUF_SDK_MAX_PACKET_CNT];
   static YufSdkServerPacketV1 packets[YUF_SDK_MAX_PACKET_CNT];
-  // No report reaches the game while this is held: where its callback is in force, nothing waits.
+  // The checker's reports about what was fetched are made while this is held. They can't end in a
+  // callback of the game, which might fetch again: a game that has one finds no packets here.
   static std::mutex mutex;
 
   if (!list) return kBadRecord;

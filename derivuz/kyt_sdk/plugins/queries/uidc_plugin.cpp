@@ -187,7 +187,8 @@ void KytSdkUidcPlugin::proc() {
     if (!request) break;
     const AccountRecord& account = request->account_;
     const std::string text = guarded([&] { return time_out_text(account); }, "");
-    if (text.empty()) return pending_.put_back(std::move(request));  // until there is memory again
+    // Without memory for the text, the game hears of it after another time-out.
+    if (text.empty()) return pending_.put_back(std::move(request));
     const std::string_view with_nul(text.c_str(), text.size() + 1);
     tell_game(account, with_nul, *request);
     count(KytSdkStatId::kProfilesTimedOut);

@@ -11,12 +11,19 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Picks the members of a package out of what the parser finds: a document would take memory.
+// Picks the members of a package out of what the parser finds: a document would take memory. An
+// answer of false stops the parser: what isn't an object is no package.
 struct PackageReader : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, PackageReader> {
-  bool StartObject() { return ++depth; }
-  bool StartArray() { return depth++ > 0; }
-  bool EndObject(size_t) { return depth--; }
-  bool EndArray(size_t) { return depth--; }
+  bool StartObject() {
+    ++depth;
+    return true;
+  }
+  bool EndObject(size_t) {
+    --depth;
+    return true;
+  }
+  bool StartArray() { return depth > 0 && StartObject(); }
+  bool EndArray(size_t size) { return EndObject(size); }
   bool Default() { return depth > 0; }
 
   bool Key(const char* text, size_t length, bool) {
