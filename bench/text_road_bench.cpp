@@ -158,7 +158,7 @@ void lines_to_their_verdict(benchmark::State& state, bool answered) {
     link_seconds += flood(threads, [&body](const AccountRecord& account) {
       while (KytSdkCommSvc::send_pkg_to_backend(commands::kTextRequest, &account, body.data(),
                                                 static_cast<uint16_t>(body.size()), kCheckService,
-                                                kBusinessProxy) != 0) {
+                                                {kBusiProxy, 0}) != 0) {
         wait_for_room();
       }
     });

@@ -3,7 +3,7 @@
 //   UicCheckReq& request = begin_check_request({.account = account, .seq = seq, ...});
 //   request.busi_data_.pic_cnt_ = 1;
 //   ...
-//   send_pkg_to_backend(command, &account, request, kCheckService, kBusinessProxy);
+//   send_pkg_to_backend(command, &account, request, kCheckService, {kBusiProxy, 0});
 #pragma once
 
 #include <cstdint>
@@ -15,9 +15,8 @@
 
 namespace kyt_sdk_impl {
 
-// The services behind all checks.
+// The service that judges texts.
 inline constexpr ServicesId kCheckService(2014, 0);
-inline constexpr ServicesId kBusinessProxy(20040, 0);
 
 // What `rsp_type_` says.
 inline constexpr uint32_t kAnswerAwaited = 3;

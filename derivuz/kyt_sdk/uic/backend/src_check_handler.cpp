@@ -83,8 +83,8 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq
   player.role_id_ = 0;
   SDK_LOG_PLAYER(kLogDebug, player, "send to src check.req: reqeust_id:%s, scene_id:%u",
                  input.req_id_, input.msg_scene_);
-  const int32_t result = KytSdkCommSvc::send_pkg_to_backend(commands::kTextRequest, &player,
-                                                            request, kCheckService, kBusinessProxy);
+  const int32_t result = KytSdkCommSvc::send_pkg_to_backend(
+      commands::kTextRequest, &player, request, kCheckService, {kBusiProxy, 0});
   uic_bill_send_src(request, input, seq, result, player);
   if (result != 0) SDK_LOG_LIMITED(kLogError, "send to ipc fail:%d", result);
   return result == 0 ? 0 : kNotSent;

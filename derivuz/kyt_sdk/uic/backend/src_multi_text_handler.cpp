@@ -78,8 +78,8 @@ int32_t handle_multi_text_input_src(const KytSdkUicInputInfo& input, uint32_t se
 
   SDK_LOG_PLAYER(kLogDebug, player, "send to src check.req: reqeust_id:%s, multi_data_size:%zu",
                  input.req_id_, texts.size());
-  const int32_t result = KytSdkCommSvc::send_pkg_to_backend(commands::kMultiTextRequest, &player,
-                                                            request, kCheckService, kBusinessProxy);
+  const int32_t result = KytSdkCommSvc::send_pkg_to_backend(
+      commands::kMultiTextRequest, &player, request, kCheckService, {kBusiProxy, 0});
   uic_bill_send_multi_text(request, seq, result, player);
   if (result != 0) SDK_LOG_LIMITED(kLogError, "send to send_pkg_to_backend fail:%d", result);
   return result == 0 ? 0 : kNotSent;

@@ -109,7 +109,7 @@ int32_t KytSdkUicPictureCheckPlugin::from_game(const KytSdkPictureCheckInfo& pic
   UicCheckReq& request = make_request(picture, account, seq, request_id);
   const ServicesId service(static_cast<uint16_t>(settings.backend_service_), 0);
   const int32_t result = KytSdkCommSvc::send_pkg_to_backend(commands::kPictureRequest, &account,
-                                                            request, service, kBusinessProxy);
+                                                            request, service, {kBusiProxy, 0});
   if (result == 0) bill_picture_sent(picture, seq, request);
   SDK_LOG_PLAYER(kLogDebug, account,
                  "begin:%" PRId64 " ms, spent_time:%" PRId64
