@@ -60,8 +60,8 @@ void stop() {
   stop_background_threads();
 }
 
-// Whether a release would have to wait for nobody. Once true, it stays so while the process ends.
-bool is_left_in_peace() {
+// Whether a release would wait for nobody. Once it is so, it stays so: nothing starts any more.
+bool can_release_at_once() {
   const std::unique_lock lock(init_mutex, std::try_to_lock);
   if (!lock) return false;
   set_init_succ(false);  // an init may have ended just now
@@ -74,7 +74,7 @@ bool release_without_hanging() {
   if (ForkedChild::is_here()) return false;
   set_init_succ(false);
   const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(1);
-  while (!is_left_in_peace()) {
+  while (!can_release_at_once()) {
     if (std::chrono::steady_clock::now() >= deadline) {
       SDK_LOG(kLogError, "the process ends while a callback runs: the plugins are not stopped");
       // A start that is still under way is left alone too: it may be making these threads.
@@ -96,8 +96,8 @@ int32_t refuse_to_start_again() {
   return kNeverInitialised;
 }
 
-// Called behind the start, when the libraries that our threads use have asked for the same: so
-// our turn comes before they clean up.
+// Called after the start. The libraries that our threads use have asked for the same by then, and
+// who asks last comes first: so the threads end before those clean up.
 void ask_for_release_at_exit() {
   static bool asked = false;
   if (!asked) asked = std::atexit([] { release_at_exit(); }) == 0;
@@ -109,7 +109,7 @@ int32_t init(InitArguments arguments) {
   if (if_init_succ()) return 0;
   const auto lock = lock_life();
   if (!lock || process_ends) return kNeverInitialised;
-  if (state == kRuns) return 0;  // by another thread, perhaps; one that is to release it comes last
+  if (state == kRuns) return 0;  // another thread has started it, or is about to release it
   if (state == kReleased) return refuse_to_start_again();
   if (!ForkedChild::watch()) return -1;
   KytSdkSoMgr::at_exit_release_first(release_at_exit);
