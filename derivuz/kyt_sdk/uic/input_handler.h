@@ -26,16 +26,17 @@ class UicInputHandler {
       : engine_(engine), answer_locally_(*answer_locally), pending_(*pending) {}
 
   // 0 when the text is taken: it has its request id, and its verdict goes to the callback. Else a
-  // negative number for the log. What these throw leaves the text not taken.
+  // negative number for the log. A text for which one of these throws isn't taken either.
   int32_t handle_user_input_info(KytSdkUicInputInfo* input);
   int32_t handle_chat_user_category(KytSdkUicInputInfo* input);
   int32_t handle_user_multi_text_info(KytSdkUicInputInfo* input);
   int32_t handle_user_input_info_ip_isolate(KytSdkUicInputInfo* input);
 
-  // Checked at once: the verdict goes to the input's result handler. 0 when both succeed.
+  // Checked at once: the verdict goes to the input's result handler. 0 when the text could be
+  // judged, and the handler has taken the verdict.
   int32_t handle_local_check_ip_isolate(KytSdkUicInputInfo* input);
 
-  // Answers all texts whose deadline has come, and those next to it when too many wait.
+  // Answers all texts whose deadline has come. When too many wait, also those that come next.
   void expire_user_input();
 
  private:

@@ -65,7 +65,7 @@ int truncate(std::string_view path, uint64_t length) {
   return result;
 }
 
-// All that changes a file takes turns, and this changes its times.
+// The system has whoever changes a file wait for its turn. This changes no more than the times.
 void wait_for_write(int file) { ::futimens(file, nullptr); }
 
 bool try_lock(int file) { return ::flock(file, LOCK_EX | LOCK_NB) == 0; }

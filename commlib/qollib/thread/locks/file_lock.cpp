@@ -20,7 +20,7 @@ bool lock_within(std::chrono::milliseconds patience, bool (*try_lock)(int), int 
   bool locked = false;
   QOL_OS::wait_interruptibly(patience, [&](std::chrono::nanoseconds limit) {
     locked = try_lock(handle);
-    if (locked || errno != EWOULDBLOCK) return true;  // a disk without locks never gets any
+    if (locked || errno != EWOULDBLOCK) return true;  // on a disk without locks, waiting is no use
     std::this_thread::sleep_for(std::min<std::chrono::nanoseconds>(limit, kBetweenTries));
     return false;
   });

@@ -11,9 +11,10 @@
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-// One pass; always 0. `now` is the wall clock of the caller, by which the plugins are timed.
+// One pass; always 0. `now` is the wall clock of the caller, by which the plugins are timed. The
+// second reads the clock itself; its name is from before there was ProcPass.
 int32_t proc(const QOL_Time_Value* now);
-int32_t proc_with_lock();  // now
+int32_t proc_with_lock();
 
 // The players of the C++ object lie above the framework: whoever holds them tells it here what each
 // pass does about them.

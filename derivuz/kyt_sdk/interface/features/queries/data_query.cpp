@@ -38,7 +38,7 @@ int32_t kyt_sdk_query_user_info(const DataQueryRequest* question) {
       SDK_LOG_LIMITED(kLogError, "invalid param");
       return kInvalidCall;
     }
-    // Not 0, as for what else is closed: the game would wait for an answer.
+    // Other functions answer 0 while they are closed. Here the game would then wait for a result.
     if (KytSdkFramework::if_the_interface_closed(kInterfaceUserQuery)) return kCallFailed;
     const AccountRecord account = KytSdkAccountAdapter::from_public(question->account);
     SDK_LOG_PLAYER(kLogDebug, account,

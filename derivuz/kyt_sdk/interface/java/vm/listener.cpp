@@ -17,8 +17,8 @@ constexpr jint kLocalReferences = 16;
 struct Attachment {
   JavaVM* vm = nullptr;
 
-  // A VM that has ended stops for good whoever calls it. The exit would then wait its second for
-  // this thread, and leave the plugins as they are.
+  // A call into a VM that has ended never returns. The release at the process's end would then give
+  // up on this thread, and leave the plugins unstopped.
   ~Attachment() {
     if (vm && !KytSdkFramework::process_is_ending()) vm->DetachCurrentThread();
   }
