@@ -45,8 +45,8 @@ class Brak_MMAP_BusPipe : public QOL_BusPipe_TwoWay, public FrameSink {
 
   // 0, kBadFrameLength, or kSendPipeFull when there is no room or no file.
   int32_t push_back_sendpipe(const Comm_App_Frame& frame, MessageExtras extras = {}) override;
-  // 0 or kSendPipeFull. A message that no empty pipe holds is tried: the daemon may take it
-  // meanwhile.
+  // 0 or kSendPipeFull. A message that is longer than the whole pipe is tried all the same: the
+  // daemon may take its first frames while the others follow.
   int32_t check_room(const Comm_App_Frame& head, size_t length) override;
   // Pushes without a check, a dump or a count. 0 or -1.
   int32_t push_back_sendpipe_raw(const Comm_App_Frame& frame);

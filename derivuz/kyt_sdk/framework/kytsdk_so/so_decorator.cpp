@@ -45,7 +45,7 @@ Answer ask(Call call, const char* function = calling_function()) {
 void finish_before_static_objects() {
   std::atexit([] {
     if (ForkedChild::is_here()) return;
-    // A release ends the modules. Where a callback hinders it, that has had all the time there is.
+    // A release ends the modules. If it has given up waiting for a callback, so does this.
     if (const auto release = release_first.load()) release();
     KytSdkSoMgr::finish({});
   });
@@ -117,7 +117,8 @@ int32_t KytSdkSoDecorator::load_so() {
   return kModuleNotLoaded;
 }
 
-// A module that finds no memory at its start gets another one, as if we had found none for it.
+// A module that finds no memory at its start is started again later, as if we had found none for
+// it.
 template <class Step>
 auto KytSdkSoDecorator::starting(Step step) {
   return [this, step] {

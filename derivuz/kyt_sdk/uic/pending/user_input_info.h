@@ -11,9 +11,9 @@
 
 namespace kyt_sdk_impl {
 
-// One text of a multi-text input, in the library's own memory. Each part holds two NULs of its
-// own, so that there are three behind it. Wherever the units of UTF-16 begin, one of them is 0: the
-// configuration may name another encoding while a text waits.
+// One text of a multi-text input, in the library's own memory. Behind each part stand three NULs:
+// two in the string, and the string's own. The settings may change to UTF-16 while a text waits,
+// and among three NULs there is a whole unit of 0, wherever the units begin.
 struct UicBatchTextItem {
   // Parts that are too long are cut, behind a whole character.
   explicit UicBatchTextItem(const KytSdkUicMultiTextItem& item);
