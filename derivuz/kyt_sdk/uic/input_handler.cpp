@@ -168,7 +168,8 @@ void UicInputHandler::expire_user_input() {
   for (; KytSdkFramework::if_init_succ(); ++expired) {
     const auto input = pending_.take_due(now);
     if (!input) break;
-    guarded([&] { answer_locally_(input.get()); });  // a post needs memory, the lines behind don't
+    // Several texts at once need memory for their answer. Chat lines behind them don't.
+    guarded([&] { answer_locally_(input.get()); });
   }
   if (pending_.is_full()) force_expire_when_full();
   if (expired == 0) return;
@@ -187,10 +188,11 @@ void UicInputHandler::force_expire_when_full() {
       waiting);
   // Room for some more, so that the next pass need not do the same. A pass ends, though, also
   // while texts come as fast as they go.
-  size_t beyond_full = KytSdkFramework::get_force_expire_user_input_num();
+  const size_t wanted_room = KytSdkFramework::get_force_expire_user_input_num();
+  size_t room = 0;
   size_t expired = 0;
   for (; expired < waiting && KytSdkFramework::if_init_succ(); ++expired) {
-    if (!pending_.is_full() && beyond_full-- <= 1) break;
+    if (!pending_.is_full() && ++room >= wanted_room) break;
     const auto input = pending_.take_first();
     if (!input) break;
     answer_locally_(input.get());

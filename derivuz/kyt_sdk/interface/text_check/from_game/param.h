@@ -9,7 +9,7 @@ namespace kyt_sdk_impl {
 
 // Whether a text can be checked: 0, -1 without one or with a length that its field can't hold,
 // -3 or -4 when the configuration names no kind of address or no encoding. An unknown language
-// becomes 0, and the input is told what the configuration names.
+// becomes 0, and the kind and the encoding go into the input.
 int32_t check_param(KytSdkUicInputInfo* input);
 
 // The same for several texts: 0, -7 without any, -8 for none or too many, -4 when the
