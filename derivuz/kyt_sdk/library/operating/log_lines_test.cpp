@@ -1,5 +1,5 @@
-// The lines that an operator is told to look for when nothing arrives: each trouble leaves its own
-// in the log file, at the default level.
+// The lines that an operator is told to look for: each trouble leaves its own in the log file, at
+// the default level.
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <kyt_sdk/kyt_sdk.h>
@@ -18,6 +18,8 @@
 #include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/plugins/testing/packets.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
+#include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "testing/backend/file_announcer.h"
 #include "testing/backend/packed_record.h"
@@ -99,17 +101,53 @@ struct Server {
     });
   }
 
-  // The text check has its words, or knows that there are none, a moment after its start.
-  static void check_names_until_logged(const std::string& line) {
+  void drive_until_logged(const std::string& line) const {
+    eventually([&] {
+      proc();
+      return has_logged(line);
+    });
+  }
+
+  // The game that runs gets a new file, and looks at it: it does so once a second.
+  void reload_until_logged(const std::string& line, const std::string& name,
+                           const std::string& content) {
+    files.announce(name, content);
+    clock.advance(5s);
+    eventually([&] { return content_of("TEMP/kytsdk_cfg/" + name) == content; });
+    eventually([&] {
+      clock.advance(1s);
+      proc();
+      return has_logged(line);
+    });
+  }
+
+  // The text check has its words, or knows that there are none, a moment after its start. `done`
+  // gets its answer.
+  template <class Condition>
+  static void check_names_until(Condition done) {
     const KytSdkUicTextInterf* const checks = ask_for_the_text_check();
     eventually([&] {
       char name[] = "Ann";
       KytSdkUicNameUserInputInfo question{};
       question.msg = name;
       question.msg_len = 3;
-      checks->judge_input_name(&question);
-      return log().find(line) != std::string::npos;
+      return done(checks->judge_input_name(&question));
     });
+  }
+
+  // The backend's order waits until the game drives the library.
+  void start_and_be_told_to_punish(const std::string& settings = "") {
+    backend.answer(kTokenReport, [](const WireMessage& asked) {
+      PunishClientReq order;
+      order.construct();
+      return asked.reply(kyt_sdk_impl::commands::kPunishClient, packed_record(order)).encode();
+    });
+    start_with(settings);
+  }
+
+  static void punish_by(int32_t (*punish_user)(const KytSdkPunishInfo*)) {
+    const KytSdkPunishInitInfo callbacks = {punish_user};
+    kyt_sdk_init_punish_inf(&callbacks);
   }
 
   static const KytSdkUicTextInterf* ask_for_the_text_check() {
@@ -246,10 +284,7 @@ const struct Trouble {
        });
        server.start();
        server.ask_for_the_text_check();
-       eventually([&] {
-         server.proc();
-         return server.has_logged("can not found node");
-       });
+       server.drive_until_logged("can not found node");
      }},
     {"permission error",
      [](Server& server) {
@@ -267,13 +302,39 @@ const struct Trouble {
     {"word info map is empty",
      [](Server& server) {
        server.start();
-       server.check_names_until_logged("word info map is empty");
+       server.check_names_until(
+           [&](int32_t) { return server.has_logged("word info map is empty"); });
      }},
     {"decrypt md5 is not same",
      [](Server& server) {
        server.write("TEMP/kytsdk_cfg/vocabulary.enc.txt", encrypt_vocabulary("12 bad 1\n"));
        server.start();
        server.ask_for_the_text_check();
+     }},
+    {"callback_proc_ is NULL",
+     [](Server& server) {
+       server.start_and_be_told_to_punish();
+       server.receive_a_clients_packet();
+       server.drive_until_logged("callback_proc_ is NULL");
+     }},
+    {"punish_user_ call failed",
+     [](Server& server) {
+       server.start_and_be_told_to_punish();
+       server.punish_by([](const KytSdkPunishInfo*) { return 7; });
+       server.drive_until_logged("punish_user_ call failed");
+     },
+     "ret: 7"},
+    {"no word in file",
+     [](Server& server) {
+       server.write("TEMP/kytsdk_cfg/vocabulary.txt", "12 bad 1\n");
+       server.start();
+       server.check_names_until([](int32_t result) { return result == 0; });
+       server.reload_until_logged("no word in file", "vocabulary.txt", "bad\n");
+     }},
+    {"load config file fail",
+     [](Server& server) {
+       server.start();
+       server.reload_until_logged("load config file fail", "kyt_sdk_conf.xml", "<");
      }},
     {"fail to download file",
      [](Server& server) {
@@ -301,17 +362,15 @@ const struct Trouble {
      }},
 };
 
-// What stands between backticks in the first column of the page's two tables.
+// Those with which an item of the page's lists begins: "- `one line`, `another`: what it means".
 std::set<std::string> lines_of_the_page() {
   std::ifstream page(OPERATORS_PAGE);
   std::set<std::string> lines;
-  bool in_section = false;
-  for (std::string row; std::getline(page, row);) {
-    if (row.starts_with("## "))
-      in_section = row == "## A distant backend" || row == "## When nothing arrives";
-    if (!in_section || !row.starts_with("| `")) continue;
-    std::istringstream cell(row.substr(0, row.find(" | ")));
-    for (std::string text; std::getline(cell, text, '`') && std::getline(cell, text, '`');)
+  for (std::string row; std::getline(page, row) && row != "## Before the first start";) {
+    const size_t end = row.find("`: ");
+    if (!row.starts_with("- `") || end == row.npos) continue;
+    std::istringstream item(row.substr(0, end + 1));
+    for (std::string text; std::getline(item, text, '`') && std::getline(item, text, '`');)
       lines.insert(text);
   }
   return lines;
@@ -346,6 +405,21 @@ TEST(OperatorsLines, StayOutOfTheLogWhenAllIsWell) {
     ASSERT_TRUE(eventually([] { return QOL_OS::access("TEMP/kytsdk_cfg/words", F_OK) == 0; }));
     for (const Trouble& trouble : kTroubles)
       EXPECT_FALSE(server.has_logged(trouble.line)) << trouble.line << " in " << server.log();
+  });
+}
+
+// Where no trouble leaves a line, the page has the operator look for the lines of what works.
+TEST(OperatorsLines, TellAtLevel3WhatWorks) {
+  in_fresh_process([] {
+    Server server;
+    const char kDriven[] = "now the process is driving the proc";
+    server.start_and_be_told_to_punish("<log_config_><log_level_>3</log_level_></log_config_>");
+    server.punish_by([](const KytSdkPunishInfo*) { return 0; });
+    ASSERT_TRUE(eventually([&] { return server.has_logged("init successful"); }));
+    EXPECT_FALSE(server.has_logged(kDriven));
+    server.drive_until_logged(kDriven);
+    server.drive_until_logged("punish_mode");
+    EXPECT_TRUE(server.has_logged(kDriven) && server.has_logged("punish_mode")) << server.log();
   });
 }
 
