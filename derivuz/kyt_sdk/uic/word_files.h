@@ -6,7 +6,7 @@
 #include <mutex>
 #include <string>
 
-#include "derivuz/kyt_sdk/base/settings/file_version.h"
+#include "commlib/qollib/os/file/file_version.h"
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
 
 namespace kyt_sdk_impl {
@@ -36,7 +36,7 @@ class WordFiles {
  private:
   struct File {
     std::string name;
-    FileVersion version;
+    QOL_OS::FileVersion version;
     bool exists = false;
     bool operator==(const File&) const = default;
   };

@@ -6,6 +6,7 @@
 #include <string>
 #include <utility>
 
+#include "commlib/qollib/os/file/file_version.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
@@ -13,7 +14,6 @@
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/settings/extra_config.h"
-#include "derivuz/kyt_sdk/base/settings/file_version.h"
 #include "derivuz/kyt_sdk/base/settings/log_opening.h"
 #include "derivuz/kyt_sdk/base/settings/shortage.h"
 
@@ -21,7 +21,7 @@ namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
 
 // The version of the settings file that was loaded last. Only init and the proc pass use it.
-FileVersion loaded_version;
+QOL_OS::FileVersion loaded_version;
 
 std::string config_path() { return KytSdkFileUtility::get_file_full_name("kyt_sdk_conf.xml"); }
 
@@ -38,7 +38,7 @@ void load_first_conf(const std::string& path) {
     SDK_LOG(kLogInfo, "conf_file config file is not exist, path=%s", path.c_str());
     return;
   }
-  FileVersion version;
+  QOL_OS::FileVersion version;
   if (const int result = version.read(path); result != 0) {
     SDK_LOG(kLogError, "config file stat error, path = %s, ret = %d", path.c_str(), result);
     return;
@@ -84,7 +84,7 @@ int32_t init_conf() {
 int32_t reload_sdk_conf(bool* replaced) {
   *replaced = false;
   const std::string path = config_path();
-  FileVersion version;
+  QOL_OS::FileVersion version;
   if (const int result = version.read(path); result != 0) {
     SDK_LOG(kLogInfo, "config file not found, path = %s, ret = %d", path.c_str(), result);
     return result;

@@ -1,8 +1,8 @@
 #include "derivuz/kyt_sdk/base/settings/local_config.h"
 
+#include "commlib/qollib/os/file/file_version.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/log/mask_token.h"
-#include "derivuz/kyt_sdk/base/settings/file_version.h"
 #include "derivuz/kyt_sdk/base/settings/shortage.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {
@@ -11,9 +11,9 @@ namespace {
 constexpr char kPath[] = "kyt_sdk_local_conf.xml";
 
 LocalConfig local_config;
-FileVersion loaded_version;
+QOL_OS::FileVersion loaded_version;
 
-bool load(const FileVersion& version) {
+bool load(const QOL_OS::FileVersion& version) {
   if (const int32_t result = load_settings(&local_config, kPath); result != 0) {
     SDK_LOG(kLogError, "fail to load %s, ret: %d", kPath, result);
     return false;
@@ -27,7 +27,7 @@ bool load(const FileVersion& version) {
 void check_and_init_by_local_config() {
   local_config.construct();
   if (QOL_OS::access(kPath, F_OK) != 0) return;
-  FileVersion version;
+  QOL_OS::FileVersion version;
   if (const int result = version.read(kPath); result != 0) {
     SDK_LOG(kLogError, "local config file %s stat error, ret = %d", kPath, result);
     return;
@@ -46,7 +46,7 @@ bool is_need_hot_update_sdk_key_param_by_local_config() {
     SDK_LOG(kLogDebug, "config %s is not exist", kPath);
     return false;
   }
-  FileVersion version;
+  QOL_OS::FileVersion version;
   if (const int result = version.read(kPath); result != 0) {
     SDK_LOG(kLogError, "local config file %s stat error, ret = %d", kPath, result);
     return false;

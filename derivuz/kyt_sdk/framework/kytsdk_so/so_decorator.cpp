@@ -88,7 +88,7 @@ int32_t KytSdkSoDecorator::unload() {
 }
 
 int32_t KytSdkSoDecorator::follow_file(const Files& files) {
-  FileVersion version;
+  QOL_OS::FileVersion version;
   if (const int32_t result = version.read(files.so_path); result != 0) {
     SDK_LOG(kLogError, "so not existed: %s, ret: %d", files.so_path.c_str(), result);
     return kModuleMissing;

@@ -10,8 +10,8 @@
 #include <optional>
 #include <string>
 
+#include "commlib/qollib/os/file/file_version.h"
 #include "commlib/qollib/os/private_module.h"
-#include "derivuz/kyt_sdk/base/settings/file_version.h"
 #include "derivuz/kyt_sdk/framework/kytsdk_so/gate.h"
 #include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
 #include "include/kyt_sdk/module.h"
@@ -77,7 +77,7 @@ class KytSdkSoDecorator : public QOL_NON_Copyable {
   QOL_OS::PrivateModule library_;
   kytsdk_so::KytsdkSoInf* module_ = nullptr;
   std::string so_path_;
-  FileVersion version_;
+  QOL_OS::FileVersion version_;
 
   // Held while the gate opens too: else a plugin that starts in that moment would be missed.
   std::mutex plugin_mutex_;

@@ -9,20 +9,11 @@ namespace {
 
 std::string path_of(const std::string& name) { return KytSdkFileUtility::kConfigFolder + name; }
 
-// The default one when there is no file.
-FileVersion version_now(const std::string& name) {
-  FileVersion version;
-  if (version.read(path_of(name)) != 0)
-    SDK_LOG(kLogInfo, "cfg file %s is not exist", path_of(name).c_str());
-  return version;
-}
-
 }  // namespace
 
 std::map<std::string, std::string> KnownFiles::ids() const {
   std::map<std::string, std::string> ids;
-  for (const auto& [name, file] : known_)
-    ids[name] = file.version == version_now(name) ? file.id : "";
+  for (const auto& [name, file] : known_) ids[name] = file.id_now(path_of(name));
   return ids;
 }
 
@@ -31,7 +22,7 @@ bool KnownFiles::is_need_download_file(const std::string& name, const std::strin
   if (known == known_.end()) return true;
   const File& file = known->second;
   SDK_LOG(kLogDebug, "memory file id: %s, recv file id: %s", file.id.c_str(), id.c_str());
-  return file.version != version_now(name) || !QOL_LIB::is_same_id(file.id, id);
+  return !QOL_LIB::is_same_id(file.id_now(path_of(name)), id);
 }
 
 bool KnownFiles::adopt(const std::string& name, const std::string& id) {
@@ -45,15 +36,14 @@ bool KnownFiles::adopt(const std::string& name, const std::string& id) {
 }
 
 const std::string& KnownFiles::local_id(const std::string& name) {
-  // The version first: what replaces the file while it is read has another.
-  const FileVersion version = version_now(name);
+  const std::string path = path_of(name);
   File& file = seen_[name];
-  if (version == FileVersion()) {
-    file = {};
-  } else if (file.id.empty() || file.version != version) {
-    file = {version, QOL_LIB::file_id(path_of(name))};
-    if (file.id.empty())
-      SDK_LOG(kLogInfo, "fail to get md5 of file %s, ret: -1", path_of(name).c_str());
+  if (!file.id_now(path).empty()) return file.id;
+  file = {QOL_OS::FileVersion::of(path)};
+  if (file.version == QOL_OS::FileVersion()) {
+    SDK_LOG(kLogInfo, "cfg file %s is not exist", path.c_str());
+  } else if ((file.id = QOL_LIB::file_id(path)).empty()) {
+    SDK_LOG(kLogInfo, "fail to get md5 of file %s, ret: -1", path.c_str());
   }
   return file.id;
 }

@@ -1,8 +1,7 @@
 // KnownFiles: the files of the configuration folder that this process has put there or adopted,
 // with their ids. A query tells the backend about them.
 //
-// One that another process has replaced is not known any more, but new, and means a reload. Also
-// when its old text is back: an earlier reload has taken whatever lay there then.
+// One that another process has replaced is new (known_file.h), and means a reload.
 //
 // It is empty at the start, so every file counts as changed once, whoever wrote it. Only the
 // configuration thread uses it.
@@ -11,7 +10,7 @@
 #include <map>
 #include <string>
 
-#include "derivuz/kyt_sdk/base/settings/file_version.h"
+#include "commlib/qollib/install/known_file.h"
 
 namespace kyt_sdk_impl {
 
@@ -43,10 +42,7 @@ class KnownFiles {
   void set_changed(bool changed) { changed_ = changed; }
 
  private:
-  struct File {
-    FileVersion version;
-    std::string id;
-  };
+  using File = QOL_LIB::KnownFile<std::string>;
 
   std::map<std::string, File> known_;
   std::map<std::string, File> seen_;  // what lay there at the last look, known or not

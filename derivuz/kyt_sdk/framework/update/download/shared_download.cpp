@@ -5,10 +5,10 @@
 
 #include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/os/file/file_version.h"
 #include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
-#include "derivuz/kyt_sdk/base/settings/file_version.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -16,7 +16,7 @@ namespace {
 // Waits for the process that has made the sign. Whether it has left its download unfinished.
 bool is_left_behind(const std::string& sign) {
   constexpr QOL_Time_Value kLongestPause(10);
-  FileVersion last, now;
+  QOL_OS::FileVersion last, now;
   if (last.read(sign) != 0) return true;  // the disk knows no second names: all download
   for (auto last_growth = QOL_OS::get_uptime(); !QOL_OS::interrupted();) {
     std::this_thread::sleep_for(QOL_OS::kInterruptionLook);

@@ -1,6 +1,6 @@
 // FileVersion tells whether a file has changed since it was last read.
 //
-//   FileVersion version;
+//   QOL_OS::FileVersion version;
 //   if (version.read(path) == 0 && version != loaded_version) ...
 #pragma once
 
@@ -9,7 +9,7 @@
 
 #include "commlib/qollib/os/file/file.h"
 
-namespace kyt_sdk_impl {
+namespace QOL_OS {
 
 // The time alone won't do: two versions may be written within one tick of the clock.
 struct FileVersion {
@@ -18,10 +18,17 @@ struct FileVersion {
   int64_t size = 0;
   uint64_t file = 0;
 
+  // The default one when there is no file.
+  static FileVersion of(std::string_view path) {
+    FileVersion version;
+    version.read(path);
+    return version;
+  }
+
   // 0, or -1 when there is no file.
   int32_t read(std::string_view path) {
-    struct stat status;
-    if (QOL_OS::stat(path, &status) != 0) return -1;
+    struct ::stat status;
+    if (stat(path, &status) != 0) return -1;
     *this = {status.st_mtim.tv_sec, status.st_mtim.tv_nsec, status.st_size, status.st_ino};
     return 0;
   }
@@ -29,4 +36,4 @@ struct FileVersion {
   bool operator==(const FileVersion&) const = default;
 };
 
-}  // namespace kyt_sdk_impl
+}  // namespace QOL_OS
