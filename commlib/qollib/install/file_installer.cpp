@@ -53,10 +53,14 @@ InstallResult FileInstaller::install(const Steps& steps) {
   }
   if (is_same_id(file_id(target_), new_id_)) return InstallResult::kAlreadyThere;
 
-  if (steps.prepare && !steps.prepare(new_file())) return InstallResult::kNotPrepared;
   if (!steps.backup.empty()) {
     const InstallResult result = keep_backup(steps.backup);
     if (!is_in_place(result) && !steps.backup_may_fail) return result;
+  }
+  if (steps.unpack) {
+    // Else a return to the old one would change nothing, and half of this one might stay.
+    QOL_OS::remove(target_);
+    if (!steps.unpack(new_file())) return InstallResult::kNotUnpacked;
   }
   return replacement_.commit() ? InstallResult::kInstalled : InstallResult::kNotRenamed;
 }
@@ -64,8 +68,9 @@ InstallResult FileInstaller::install(const Steps& steps) {
 // The old file gets a second name. Were it moved, the target would be missing for a moment, and
 // after a kill for good.
 InstallResult FileInstaller::keep_backup(const std::string& backup) const {
+  if (QOL_OS::access(target_, F_OK) == ENOENT) return InstallResult::kInstalled;
   if (QOL_OS::remove(backup) != 0 && errno != ENOENT) return InstallResult::kBackupNotRemoved;
-  if (QOL_OS::hard_link(target_, backup) == 0 || errno == ENOENT) return InstallResult::kInstalled;
+  if (QOL_OS::hard_link(target_, backup) == 0) return InstallResult::kInstalled;
   // Some disks know no second names, and the system refuses one for another user's file.
   return copy_file(target_, backup) ? InstallResult::kInstalled : InstallResult::kBackupNotMade;
 }

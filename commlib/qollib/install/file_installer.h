@@ -5,8 +5,11 @@
 //   while (more) file.write(piece);
 //   const auto result = file.install({.id = md5, .lock_file = "cfg.lock", .backup = "cfg/.words"});
 //
-// The steps: write beside the target, check, lock, check again, swap. The file belongs to its
-// owner alone (0600). Unless it is installed, nothing of it stays.
+// The steps: write beside the target, check, lock, check again, keep a backup, swap. The file
+// belongs to its owner alone (0600). Unless it is installed, nothing of it stays.
+//
+// An archive is also unpacked. The old one goes before that, and the new one comes last: if one
+// lies there, all that is good in it was unpacked, and no other version since.
 #pragma once
 
 #include <chrono>
@@ -36,9 +39,9 @@ enum class InstallResult {
   kNotWritten,
   kWrongId,
   kNotLocked,
-  kNotPrepared,
   kBackupNotRemoved,
   kBackupNotMade,
+  kNotUnpacked,  // here the old archive has gone
   kNotRenamed,
 };
 
@@ -51,11 +54,11 @@ class FileInstaller {
     std::optional<std::string> id = {};  // that the new file must have
     std::string lock_file = {};  // made when missing; held for writing from the second check on
 
-    // Runs under the lock, before the swap, and may refuse it: unpacks an archive.
-    std::function<bool(const std::string& new_file)> prepare = {};
-
     std::string backup = {};  // the name under which the old file stays
     bool backup_may_fail = false;
+
+    // Unpacks the file, which is an archive: see unzip.h. False when another try may end better.
+    std::function<bool(const std::string& archive)> unpack = {};
   };
 
   explicit FileInstaller(std::string_view target);

@@ -26,6 +26,10 @@ InstallResult install(const std::string& content, const FileInstaller::Steps& st
 TEST(FileInstaller, ReplacesAFileOnlyWhenEveryStepSucceeds) {
   const Files old = {{"words", "old"}};
   const Files blocked = {{"words", "old"}, {"backup/in the way", ""}};
+  const auto is_alone = [](const std::string& archive) {
+    return content_of(archive) == "new" && content_of("C:\\words").empty();
+  };
+  const auto finds_no_room = [](const std::string&) { return false; };
   const struct {
     const char* behaviour;
     Files before;
@@ -53,7 +57,21 @@ TEST(FileInstaller, ReplacesAFileOnlyWhenEveryStepSucceeds) {
       {"the id's beginning", old, {.id = id_of("new").substr(0, 1)}, kWrongId, old},
       {"an empty id", old, {.id = ""}, kWrongId, old},
       {"no lock file", old, {.lock_file = "C:\\nowhere\\lock"}, kNotLocked, old},
-      {"a refusal", old, {.prepare = [](const auto&) { return false; }}, kNotPrepared, old},
+      {"an archive, which is unpacked once the old one has gone",
+       old,
+       {.backup = "C:\\backup", .unpack = is_alone},
+       kInstalled,
+       {{"words", "new"}, {"backup", "old"}}},
+      {"an archive that has to come again",
+       old,
+       {.backup = "C:\\backup", .unpack = finds_no_room},
+       kNotUnpacked,
+       {{"backup", "old"}}},
+      {"an archive that comes again in vain",
+       {{"backup", "old"}},
+       {.backup = "C:\\backup", .unpack = finds_no_room},
+       kNotUnpacked,
+       {{"backup", "old"}}},
       {"a backup that won't go", blocked, {.backup = "C:\\backup"}, kBackupNotRemoved, blocked},
       {"what can have no backup",
        {{"words/a", ""}},

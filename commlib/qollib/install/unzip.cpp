@@ -3,6 +3,7 @@
 #include <minizip/unzip.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <filesystem>
 #include <memory>
@@ -21,12 +22,14 @@ constexpr size_t kLongestName = 255;
 
 using ZipFile = std::unique_ptr<void, decltype(&unzClose)>;
 
+// Where it gives none, errno tells why: 0 or EINVAL, after a bad offset, when it is no archive.
 ZipFile open_archive(const std::string& path) {
   zlib_filefunc64_def files;
   fill_fopen64_filefunc(&files);
   files.zopen64_file = [](void*, const void* name, int) -> void* {
     return std::fopen(static_cast<const char*>(name), "rbe");  // no child process inherits it
   };
+  errno = 0;
   return {unzOpen2_64(path.c_str(), &files), unzClose};
 }
 
@@ -53,27 +56,40 @@ class Unpacker {
         zip_(open_archive(archive_)) {}
 
   Unzipped unpack() {
-    Unzipped outcome;
     unz_global_info64 directory{};
-    if (!read_directory(&directory)) return outcome;
+    if (!read_directory(&directory)) return is_no_archive_ ? end_at_bad_part() : outcome_;
 
     size_t in_place = 0;
     for (uint64_t i = 0; i < directory.number_entry && !QOL_OS::interrupted(); ++i) {
-      if ((i > 0 && !go_to_next_entry()) || !read_entry()) {
-        outcome.entries.push_back({"", InstallResult::kWrongId});
-        return outcome;
+      if ((i > 0 && !go_to_next_entry()) || !read_entry()) return end_at_bad_part();
+      InstallResult result = unpack_entry();
+      if (is_in_place(result)) {
+        ++in_place;
+      } else if (is_in_its_own_way()) {
+        result = InstallResult::kWrongId;
       }
-      outcome.entries.push_back({name_, unpack_entry()});
-      in_place += is_in_place(outcome.entries.back().result);
+      outcome_.entries.push_back({name_, result});
     }
-    outcome.whole = in_place == directory.number_entry;
-    UNZIP_LOG(kLogError, "%s, unzip %zu of %zu files from : %s", outcome.whole ? "succ" : "failed",
+    outcome_.whole = in_place == directory.number_entry;
+    UNZIP_LOG(kLogError, "%s, unzip %zu of %zu files from : %s", outcome_.whole ? "succ" : "failed",
               in_place, static_cast<size_t>(directory.number_entry), archive());
-    return outcome;
+    return outcome_;
   }
 
  private:
   const char* archive() const { return archive_.c_str(); }
+
+  // Whether the archive has both a file and a folder of that name.
+  bool is_in_its_own_way() const {
+    return std::ranges::any_of(outcome_.entries, [this](const Unzipped::Entry& earlier) {
+      return name_.starts_with(earlier.name + '/') || earlier.name.starts_with(name_ + '/');
+    });
+  }
+
+  Unzipped end_at_bad_part() {
+    outcome_.entries.push_back({"", InstallResult::kWrongId});
+    return outcome_;
+  }
 
   bool succeeded(int result, const char* call) const {
     if (result == UNZ_OK) return true;
@@ -157,7 +173,10 @@ class Unpacker {
   const std::string folder_;  // ends with '/'
   const std::string_view reserved_;
   const ZipFile zip_;
+  const bool is_no_archive_ = !zip_ && (errno == 0 || errno == EINVAL);
   std::vector<char> buffer_ = std::vector<char>(1 << 20);
+
+  Unzipped outcome_;
 
   // The entry that the archive stands at.
   unz_file_info64 entry_{};
@@ -167,8 +186,11 @@ class Unpacker {
 }  // namespace
 
 bool Unzipped::is_final() const {
-  const bool is_bad = std::ranges::count(entries, InstallResult::kWrongId, &Entry::result) > 0;
-  return whole || (is_bad && !QOL_OS::interrupted());
+  const auto is_settled = [](const Entry& entry) {
+    return is_in_place(entry.result) || entry.result == InstallResult::kWrongId;
+  };
+  return whole ||
+         (!entries.empty() && std::ranges::all_of(entries, is_settled) && !QOL_OS::interrupted());
 }
 
 Unzipped unzip(std::string_view archive, std::string_view folder, std::string_view reserved) {

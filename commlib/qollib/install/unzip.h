@@ -23,10 +23,10 @@ struct Unzipped {
   };
 
   bool whole = false;          // the archive was read to its end, and every entry is in place
-  std::vector<Entry> entries;  // as far as it could be read
+  std::vector<Entry> entries;  // a bad one without a name stands for all that can't be read
 
-  // Whether another try would end the same: it is whole, or has a bad entry. Else a full disk stood
-  // in the way, or the end of the process.
+  // Whether another try would end the same: it is whole, or only bad by itself. Else room, memory
+  // or a right was missing, or the process ends.
   bool is_final() const;
 };
 

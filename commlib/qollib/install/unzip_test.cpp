@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <filesystem>
 
+#include "commlib/qollib/os/thread/interruption.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/files/zip_writer.h"
+#include "testing/process/few_descriptors.h"
 
 namespace QOL_LIB {
 namespace {
@@ -59,16 +62,52 @@ TEST(Unzip, InstallsTheGoodEntries) {
   }
 }
 
-TEST(Unzip, TellsWhatIsCorruptFromWhatFoundNoRoom) {
+TEST(Unzip, IsFinalWhenTheArchiveIsBadByItself) {
+  const std::string good = zip({{"a", "1"}});
+  const std::string far_directory("-PK\6\7\0\0\0\0\xff\xff\xff\xff\xff\xff\xff\xff\1\0\0\0", 21);
+  const struct {
+    const char* behaviour;
+    std::string archive;
+    bool is_final;
+  } kCases[] = {
+      {"no archive", "<html>", true},
+      {"an empty file", "", true},
+      {"cut short", good.substr(0, good.size() / 2), true},
+      {"a directory beyond the end of all files", far_directory, true},
+      {"a wrong CRC", zip({{"a", "1", ZipEntry::kWrongCrc}}), true},
+      {"a name that leads out", zip({{"../a", "1"}}), true},
+      {"a file, and then a folder of that name", zip({{"a", "1"}, {"a/c", "2"}}), true},
+      {"a folder, and then a file of that name", zip({{"a/c", "2"}, {"a", "1"}}), true},
+      {"a folder that another file keeps out", zip({{"b/c", "1"}}), false},
+      {"the same, beside a bad entry", zip({{"../a", "1"}, {"b/c", "1"}}), false},
+  };
+  for (const auto& c : kCases) {
+    const TempRoot root;
+    write_files(root.path(), {{"archive.zip", c.archive}, {"in/b", "a file"}});
+    const Unzipped outcome = unzip("C:\\archive.zip", "C:\\in");
+    EXPECT_FALSE(outcome.whole) << c.behaviour;
+    EXPECT_EQ(outcome.is_final(), c.is_final) << c.behaviour;
+  }
+}
+
+TEST(Unzip, IsNotFinalWhileSomethingIsShort) {
   const TempRoot root;
-  write_files(root.path(),
-              {{"archive.zip", zip({{"a", "1", ZipEntry::kWrongCrc}, {"../b", ""}, {"c/d", "2"}})},
-               {"in/c", "a file in the folder's place"}});
-  std::vector<InstallResult> results;
-  for (const auto& entry : unzip("C:\\archive.zip", "C:\\in").entries)
-    results.push_back(entry.result);
-  EXPECT_EQ(results, (std::vector{InstallResult::kWrongId, InstallResult::kWrongId,
-                                  InstallResult::kNotWritten}));
+  write_files(root.path(), {{"archive.zip", zip({{"a", std::string(100000, 'x')}})}});
+  const auto is_final = [] { return unzip("C:\\archive.zip", "C:\\in").is_final(); };
+  for (const int left : {0, 1}) {
+    const FewDescriptors few(left);
+    EXPECT_FALSE(is_final()) << left;
+  }
+  {
+    const FullDisk disk(10000);
+    EXPECT_FALSE(is_final());
+  }
+  {
+    const std::atomic<bool> ending = true;
+    const QOL_OS::InterruptibleScope scope(ending);
+    EXPECT_FALSE(is_final());
+  }
+  EXPECT_TRUE(is_final());
 }
 
 TEST(Unzip, RefusesHostileNamesAndGoesOn) {

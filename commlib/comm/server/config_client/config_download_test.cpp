@@ -124,6 +124,14 @@ TEST_F(ConfigDownload, AnArchiveIsUnpackedIntoTheFolderOnly) {
   EXPECT_EQ(files_outside_cfg(), Files{});
 }
 
+TEST_F(ConfigDownload, TheArchiveBeforeIsKept) {
+  const std::string old = zip({{"a.txt", "1"}});
+  EXPECT_EQ(download("all.zip", old).code, 0);
+  EXPECT_EQ(download("all.zip", zip({{"a.txt", "2"}})).code, 0);
+  EXPECT_EQ(files_in("cfg")[".all.zip"], old);
+  EXPECT_EQ(logged("bak_file file bak and updated, cfg/all.zip->cfg/.all.zip"), 1u);
+}
+
 TEST_F(ConfigDownload, AnArchiveForWhichThereWasNoRoomComesAgain) {
   const std::string archive = zip({{"inner/a.txt", "a"}});
   write_files("cfg", {{"inner", "in the way"}});
@@ -133,6 +141,16 @@ TEST_F(ConfigDownload, AnArchiveForWhichThereWasNoRoomComesAgain) {
   std::filesystem::remove("cfg/inner");
   EXPECT_EQ(download("all.zip", archive).code, 0);
   EXPECT_EQ(files_in("cfg")["inner/a.txt"], "a");
+}
+
+TEST_F(ConfigDownload, AnOldArchiveIsUnpackedAgainWhenTheServersReturnToIt) {
+  const std::string old = zip({{"a.txt", "1"}});
+  EXPECT_EQ(download("all.zip", old).code, 0);
+  write_files("cfg", {{"inner", "in the way"}});
+  EXPECT_EQ(download("all.zip", zip({{"a.txt", "2"}, {"inner/b.txt", "2"}})).code, 5162);
+  EXPECT_EQ(files_in("cfg")["a.txt"], "2");
+  EXPECT_EQ(download("all.zip", old).code, 0);
+  EXPECT_EQ(files_in("cfg")["a.txt"], "1");
 }
 
 TEST_F(ConfigDownload, AnArchiveThatWasLeftHalfUnpackedComesAgain) {

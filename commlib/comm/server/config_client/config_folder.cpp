@@ -69,11 +69,12 @@ int32_t write_local_file(const char* caller, const std::string& name, std::strin
   if (result == InstallResult::kNotLocked) {
     CFGSVR_ERROR("%s file lock %s open error when write %s, ret=-1, error:%s", caller, kLockFile,
                  path.c_str(), last_error());
+  } else if (result == InstallResult::kInstalled || result == InstallResult::kNotUnpacked) {
+    // An old archive gives way before the new one is unpacked.
+    if (!steps.backup.empty()) log_backup(path, steps.backup, replaces);
+    if (is_in_place(result)) CFGSVR_INFO("%s write %s succ", caller, path.c_str());
   } else if (!is_in_place(result)) {
     CFGSVR_ERROR("%s write %s failed, ret=-1, error: %s", caller, path.c_str(), last_error());
-  } else if (result == InstallResult::kInstalled) {
-    if (!steps.backup.empty()) log_backup(path, steps.backup, replaces);
-    CFGSVR_INFO("%s write %s succ", caller, path.c_str());
   }
   return is_in_place(result) ? 0 : comm::kConfigFileFailed;
 }
@@ -82,8 +83,10 @@ void write_unpack_report(const std::string& archive, const QOL_LIB::Unzipped& ou
   QOL_OS::mkdir_path(QOL_OS::dirname(kUnpackReport));
   FileInstaller report(kUnpackReport);
   report.write(archive + (outcome.whole ? ": unpacked\n" : ": NOT unpacked whole\n"));
-  for (const QOL_LIB::Unzipped::Entry& entry : outcome.entries)
-    report.write((is_in_place(entry.result) ? "  ok      " : "  failed  ") + entry.name + "\n");
+  for (const auto& [name, result] : outcome.entries) {
+    report.write(is_in_place(result) ? "  ok      " : "  failed  ");
+    report.write((name.empty() ? "what can't be read: it is no archive, or damaged" : name) + "\n");
+  }
   report.install({});
 }
 
@@ -146,7 +149,7 @@ int32_t write_and_uncompress_file(const std::string& name, std::string_view cont
                                   int32_t* uncompressed) {
   *uncompressed = 0;
   FileInstaller::Steps steps = steps_with_lock(name);
-  steps.prepare = [&](const std::string& new_file) {
+  steps.unpack = [&](const std::string& new_file) {
     const QOL_LIB::Unzipped outcome = unpack(new_file, name);
     *uncompressed = code_of(outcome);
     return outcome.is_final();

@@ -36,9 +36,8 @@ int32_t write_local_file_no_lock(const std::string& name, std::string_view conte
 // Unpacks an archive of the folder into it. log/uncompress.txt tells the outcome.
 int32_t uncompress_file(const std::string& name);
 
-// Both at once, and a result for each. The archive takes its place last, as one that lies there is
-// not fetched again: not when the process ends half way, nor while the disk is full. A corrupt one
-// does lie there.
+// Both at once, and a result for each. An archive that is bad by itself is written all the same;
+// one that found no room is not.
 int32_t write_and_uncompress_file(const std::string& name, std::string_view content,
                                   int32_t* uncompressed);
 

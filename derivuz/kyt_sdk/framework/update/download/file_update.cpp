@@ -72,21 +72,16 @@ class Download {
     if (known_.adopt(name_, id_)) return note_overtaken(/*in_lock=*/false);
     if (!fetched) return;
 
-    QOL_LIB::FileInstaller::Steps steps = {.id = id_, .lock_file = kLockFile};
-    if (target_.ends_with(".zip")) {
-      steps.prepare = [this](const std::string& zip) { return uncompress_file_new(zip); };
-    } else {
-      steps.backup = backup_;
-    }
+    QOL_LIB::FileInstaller::Steps steps = {.id = id_, .lock_file = kLockFile, .backup = backup_};
+    if (target_.ends_with(".zip"))
+      steps.unpack = [this](const std::string& zip) { return uncompress_file_new(zip); };
     const InstallResult result = file_.install(steps);
     note(result, strerror(errno));
     if (is_in_place(result)) known_.adopt(name_, id_);
   }
 
-  // Whether the archive may take its place, as one also does that will never be whole.
+  // False when another try may end better.
   bool uncompress_file_new(const std::string& archive) {
-    // Else a return to the old one would change nothing, and half of this one might stay.
-    QOL_OS::rename(target_, backup_);
     const auto outcome = QOL_LIB::unzip(archive, kConfigFolder, QOL_OS::basename(kLockFile));
     for (const auto& entry : outcome.entries) {
       count_failed_swap(entry.result);
@@ -143,7 +138,7 @@ class Download {
         SDK_LOG(kLogError, "file lock %s open error when write, ret: -1, error: %s", kLockFile,
                 error);
         return;
-      case InstallResult::kNotPrepared:
+      case InstallResult::kNotUnpacked:
         return;  // it was told while it was unpacked
       case InstallResult::kBackupNotRemoved:
         SDK_LOG(kLogError, "unlink %s error %s, ret: -1", backup, error);

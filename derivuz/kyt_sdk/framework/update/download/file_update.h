@@ -4,8 +4,8 @@
 // What fails leaves the old file, and its old id for the next query; the other files go on. But
 // those of a server that has let one time out wait for the next call, which begins with them.
 //
-// An old ".zip" goes before the new one is unpacked, and that is installed last: if one lies there,
-// all that is good in it was unpacked, and no other version of it since.
+// A ".zip" is also unpacked (file_installer.h). A bad one is, too, as far as it is good: once, as
+// another try would end the same.
 //
 // Of the processes that share the folder, one downloads a file, and the others wait for the outcome
 // (shared_download.h): if it fails, one of them tries, and for the others the server counts as

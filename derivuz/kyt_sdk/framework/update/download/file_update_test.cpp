@@ -275,14 +275,18 @@ TEST_F(FileUpdate, UnpacksTheOldArchiveAgainWhenTheBackendReturnsToIt) {
   EXPECT_EQ(folder().at("a"), "1");
 }
 
-TEST_F(FileUpdate, UnpacksABadArchiveOnce) {
-  for (const char* bad_name : {".cfg.lock", ""}) {
-    const File bad = offered("all.zip", zip({{"a", "1"}, {bad_name, "evil"}}));
-    EXPECT_TRUE(apply({bad})) << "its good entry counts";
-    EXPECT_FALSE(apply({bad})) << "it gets no better";
-    EXPECT_EQ(folder().at("a"), "1");
-    EXPECT_EQ(files_in(kConfigFolder).at(".cfg.lock"), "");
+TEST_F(FileUpdate, FetchesABadArchiveOnce) {
+  const std::string good = zip({{"a", "1"}});
+  const std::string kBad[] = {zip({{"a", "1"}, {".cfg.lock", "evil"}}),
+                              zip({{"a", "1"}, {"", "evil"}}), good.substr(0, good.size() / 2),
+                              "<html>"};
+  for (const std::string& bad : kBad) {
+    EXPECT_TRUE(apply({offered("all.zip", bad)})) << "its good entries count";
+    EXPECT_FALSE(apply({offered("all.zip", bad)})) << "it gets no better";
   }
+  EXPECT_EQ(web_.requests(), 4);
+  EXPECT_EQ(folder(), (Files{{"a", "1"}, {"all.zip", "<html>"}, {".all.zip", kBad[2]}}));
+  EXPECT_EQ(files_in(kConfigFolder).at(".cfg.lock"), "");
 }
 
 TEST_F(FileUpdate, GivesWayToAProcessThatWasFaster) {
