@@ -231,7 +231,7 @@ TEST_F(ServerApplication, AFileWhoseReloadFailedIsNamedTogetherWithTheNext) {
 
 TEST_F(ServerApplication, AnArchiveThatFailsToUnpackIsCounted) {
   put_file("more.zip", "no archive");
-  EXPECT_EQ(run(nullptr, "gamesvr -t 20039 -a " + master_.ip()), 5185);
+  EXPECT_EQ(run(nullptr, "gamesvr -t 20039 -a " + master_.ip()), 0);
   EXPECT_EQ(counted_.of(9137, 100, kUnclassified), 1u);
 }
 

@@ -1,5 +1,6 @@
 #include "commlib/comm/server/testing/config_client_test.h"
 #include "commlib/qollib/os/address/host_address.h"
+#include "testing/files/zip_writer.h"
 #include "testing/network/fixed_resolver.h"
 
 namespace {
@@ -66,6 +67,18 @@ TEST_F(ClientStart, TheNextMasterNeedNotHaveTheFilesOfOneThatFailed) {
   write_files(folder_.top(), {{"bin/cfgsvr_iplist.sh", failing.ip() + "\n" + master_.ip()}});
   EXPECT_EQ(start("-t 20039 -p"), 0);
   EXPECT_EQ(files_in("cfg")["a.txt"], "a");
+}
+
+// Also in a container, where each start finds an empty folder.
+TEST_F(ClientStart, ABadArchiveKeepsNoServerFromStarting) {
+  put_file("all.zip", zip({{"a.txt", "a"}}).substr(0, 60));
+  put_file("words.txt", "words");
+  EXPECT_EQ(start_from_master(), 0);
+  EXPECT_EQ(files_in("cfg")["words.txt"], "words");
+  EXPECT_EQ(logged("uncompress file all.zip error, ret=5162"), 1u);
+  EXPECT_EQ(files_in("log")["uncompress.txt"],
+            "cfg/all.zip: NOT unpacked whole\n"
+            "  failed  what can't be read: it is no archive, or damaged\n");
 }
 
 TEST_F(ClientStart, WithoutAnAssignedSlaveItTakesTheNotedOneOrTheMaster) {

@@ -164,10 +164,13 @@ bool CfgSvrSdk::reconnect(Passes& passes) {
 
 // 0, or why the server was lost. A file that fails is named again by the next heartbeat.
 int32_t CfgSvrSdk::update_config_file(ConfigLink& link) {
-  ConfigLink::NamedDigests files;
   std::unique_lock guard(names_mutex_);
-  for (const std::string& name : names_) files.emplace_back(name, digests_[name]);
+  const std::set<std::string> names = names_;
+  std::map<std::string, cfgsvr::KnownFile> known_files = known_files_;
   guard.unlock();
+  ConfigLink::NamedDigests files;
+  for (const std::string& name : names)
+    files.emplace_back(name, cfgsvr::digest_now(name, known_files[name]));
 
   ConfigLink::Names changed;
   int32_t result = link.get_config_update_list(get_self_svcid(), files, is_app_, &changed);

@@ -1,8 +1,10 @@
 #include "commlib/comm/server/testing/config_client_test.h"
+#include "testing/files/zip_writer.h"
 
 namespace {
 
 using Names = std::vector<std::string>;
+using namespace std::string_literals;
 
 class ClientTask : public ConfigClientTest {
  protected:
@@ -23,6 +25,11 @@ class ClientTask : public ConfigClientTest {
     if (client_.is_config_updated()) client_.export_config_update_list(&names);
     client_.clear_config_updated();
     return names;
+  }
+
+  Names told_after_pass() {
+    run_passes(1);
+    return collect();
   }
 
   int seconds_to_next_pass() { return (*client_.next_pass_time() - clock_.uptime()).seconds(); }
@@ -56,6 +63,42 @@ TEST_F(ClientTask, AFileThatFailsIsToldOfAndTriedAgain) {
   run_passes(1);
   EXPECT_EQ(collect(), Names{"a.txt"});
   EXPECT_EQ(files_in("cfg")["a.txt"], "changed");
+}
+
+TEST_F(ClientTask, ABadArchiveIsFetchedAndToldOfOnce) {
+  const std::string with_bad_name = zip({{"inner.txt", "1"}, {"../out", "evil"}});
+  for (const std::string& archive : {with_bad_name, with_bad_name.substr(0, 60), "<html>"s}) {
+    slave_.put_file("all.zip", archive);
+    const size_t before = slave_.count(Server::kFile);
+    EXPECT_EQ(told_after_pass(), Names{"all.zip"});
+    EXPECT_EQ(told_after_pass(), Names{});
+    EXPECT_EQ(slave_.count(Server::kFile), before + 1);
+  }
+}
+
+TEST_F(ClientTask, AFileThatIsDeletedComesAgain) {
+  std::filesystem::remove("cfg/a.txt");
+  EXPECT_EQ(told_after_pass(), Names{"a.txt"});
+  EXPECT_EQ(files_in("cfg")["a.txt"], "a");
+  EXPECT_EQ(told_after_pass(), Names{});
+}
+
+// Whoever reloaded in between has got the other version, and would keep it.
+TEST_F(ClientTask, AFileThatAnotherServerHasReplacedAndPutBackIsToldOf) {
+  for (const char* content : {"newer", "a"})
+    EXPECT_EQ(cfgsvr::write_local_file_with_lock("a.txt", content), 0);
+  EXPECT_EQ(told_after_pass(), Names{"a.txt"});
+  EXPECT_EQ(told_after_pass(), Names{});
+}
+
+TEST_F(ClientTask, WhatServersWriteThemselvesIsFetchedOnlyWhenItIsMissing) {
+  const Names names = {"cfgsdk_config.xml", "svcid.xml"};
+  for (const std::string& name : names) put_file(name, files_in("cfg")[name]);
+  EXPECT_EQ(told_after_pass(), names);
+  client_.update_svcid_config_file({5, 11}, {{"10.0.0.2", 80}, 3});
+  EXPECT_EQ(told_after_pass(), Names{});
+  std::filesystem::remove("cfg/svcid.xml");
+  EXPECT_EQ(told_after_pass(), Names{"svcid.xml"});
 }
 
 TEST_F(ClientTask, ALostServerIsNotAskedForTheOtherFiles) {

@@ -47,15 +47,15 @@ bool take_piece(const CfgSvrGetConfigFileRsp& reply, ServicesId own_service,
   return true;
 }
 
-// With a length, the digest is what the server says of `content`.
+// Gives the content only with a length, and then it is what the server meant to send.
 Download fetch(ConfigLink& link, ServicesId own_service, const std::string& name,
                std::string* content) {
-  Download fetched{.digest = caculate_config_md5_with_lock(name)};
+  const KnownFile file = look_at(name);
   CfgSvrGetConfigFileReq request{};
   request.cfg_base_info_.svc_type_ = own_service.services_type_;
   request.cfg_base_info_.svc_id_ = own_service.services_id_;
   QOL_LIB::bounded_strcpy(request.cfg_base_info_.cfg_name_, name.c_str(), kLongestName);
-  std::ranges::copy(fetched.digest, request.cfg_md5_);
+  std::ranges::copy(file.id, request.cfg_md5_);
 
   const auto reply = std::make_unique<CfgSvrGetConfigFileRsp>();
   const QOL_Time_Value deadline = QOL_OS::get_uptime() + kLongestDownload;
@@ -67,7 +67,7 @@ Download fetch(ConfigLink& link, ServicesId own_service, const std::string& name
       return {Download::kSend, result};
     }
     int32_t result = link.recv_config_file_rsp(name, reply.get());
-    if (result == 0 && reply->cfg_len_ == 0) return fetched;
+    if (result == 0 && reply->cfg_len_ == 0) return {.known = file};
     if (result == 0 && (QOL_OS::get_uptime() > deadline || QOL_OS::interrupted() ||
                         !take_piece(*reply, own_service, name, content)))
       result = comm::kConfigFileFailed;
@@ -78,9 +78,11 @@ Download fetch(ConfigLink& link, ServicesId own_service, const std::string& name
     }
   } while (content->size() < reply->cfg_len_);
 
-  fetched.length = reply->cfg_len_;
-  std::ranges::copy(reply->cfg_md5_, fetched.digest.begin());
-  return fetched;
+  Digest digest;
+  QOL_LIB::md5(content->data(), content->size(), digest.data());
+  if (std::ranges::equal(digest, reply->cfg_md5_)) return {.length = reply->cfg_len_};
+  CFGSVR_ERROR(" %s md5 check error", kCaller);
+  return {Download::kDigest, comm::kConfigFileFailed};
 }
 
 bool ask_for_slave(const ConfigServer& master, ServicesId service, ConfigServer* slave) {
@@ -105,33 +107,29 @@ Download download(ConfigLink& link, ServicesId own_service, const std::string& n
     return {Download::kStore, comm::kConfigFileFailed};
   }
   std::string content;
-  const Download fetched = fetch(link, own_service, name, &content);
-  if (fetched.code != 0) return fetched;
-  if (fetched.length == 0) {
+  Download file = fetch(link, own_service, name, &content);
+  if (file.code != 0) return file;
+  if (file.length == 0) {
     CFGSVR_INFO(" %s local config file [%s] is newest, no need update", kCaller, name.c_str());
-    return fetched;
+    return file;
   }
 
-  Digest digest;
-  QOL_LIB::md5(content.data(), content.size(), digest.data());
-  if (digest != fetched.digest) {
-    CFGSVR_ERROR(" %s md5 check error", kCaller);
-    return {Download::kDigest, comm::kConfigFileFailed};
-  }
   int32_t unpacked = 0;
   const int32_t stored = name.ends_with(".zip")
                              ? write_and_uncompress_file(name, content, &unpacked)
                              : write_local_file_with_lock(name, content);
+  if (stored == 0) file.known = look_at(name);
   if (unpacked != 0) {
     CFGSVR_ERROR(" %s uncompress file %s error, ret=%d", kCaller, name.c_str(), unpacked);
-    return {Download::kUnpack, unpacked};
-  }
-  if (stored != 0) {
+    file.failed_at = Download::kUnpack;
+  } else if (stored != 0) {
     CFGSVR_ERROR(" %s write file %s local error, ret=%d", kCaller, name.c_str(), stored);
-    return {Download::kStore, stored};
+    file.failed_at = Download::kStore;
+  } else {
+    CFGSVR_INFO(" %s config update succ, %s", kCaller, name.c_str());
   }
-  CFGSVR_INFO(" %s config update succ, %s", kCaller, name.c_str());
-  return fetched;
+  file.code = unpacked != 0 ? unpacked : stored;
+  return file;
 }
 
 int32_t get_config_file_ex(ServicesId service, const std::string& name) {

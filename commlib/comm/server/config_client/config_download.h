@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "commlib/comm/server/config_client/config_link.h"
@@ -18,7 +19,10 @@ struct Download {
   Step failed_at = kDone;
   int32_t code = 0;     // the link's, or kConfigFileFailed
   uint32_t length = 0;  // 0: the file was current
-  Digest digest{};      // of the file as it is now
+
+  // The file as it is now. Nothing if another try may mend the failure: then it comes again. A bad
+  // archive does lie there.
+  std::optional<KnownFile> known = {};
 };
 
 Download download(ConfigLink& link, ServicesId own_service, const std::string& name);

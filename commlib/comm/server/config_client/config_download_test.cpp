@@ -90,6 +90,19 @@ TEST_F(ConfigDownload, AFullDiskLeavesTheOldFileAndIsLogged) {
   EXPECT_EQ(logged("failed, ret=-1, error: File too large"), 2u);
 }
 
+TEST_F(ConfigDownload, WhatReplacesTheFileAtOnceIsNotTakenForIt) {
+  QOL_LIB::set_log_sink(
+      [](int, const char* format, va_list) {
+        if (std::string_view(format).ends_with("write %s succ"))
+          write_files("cfg", {{"a.txt", "another server's"}});
+      },
+      QOL_LIB::kLogInfo);
+  const Download result = download("a.txt", "new");
+  ASSERT_TRUE(result.known);
+  EXPECT_EQ(result.known->id, cfgsvr::caculate_config_md5("a.txt"));
+  EXPECT_EQ(files_in("cfg")["a.txt"], "another server's");
+}
+
 TEST_F(ConfigDownload, NoNameLeadsOutOfTheFolderOrRunsAnything) {
   for (const std::string& name :
        std::vector<std::string>{"", folder_.top() + "/x", "../x", "a/../../x", "..", ".", "a/",

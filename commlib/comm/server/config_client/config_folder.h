@@ -11,6 +11,7 @@
 #include <string_view>
 
 #include "commlib/qollib/hash/md5.h"
+#include "commlib/qollib/install/known_file.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
 
 namespace cfgsvr {
@@ -19,6 +20,7 @@ inline constexpr char kDeploymentFile[] = "cfg/cfgsdk_config.xml";
 inline constexpr char kServiceTableFile[] = "cfg/svcid.xml";
 
 using Digest = std::array<uint8_t, QOL_LIB::kMd5Bytes>;
+using KnownFile = QOL_LIB::KnownFile<Digest>;
 
 // Not empty or absolute, without "..", backslashes and control characters, and no folder's.
 bool is_safe_name(std::string_view name);
@@ -26,6 +28,14 @@ bool is_safe_name(std::string_view name);
 // All zeros for a file that can't be read.
 Digest caculate_config_md5(const std::string& name);
 Digest caculate_config_md5_with_lock(const std::string& name);
+
+// The file as it lies there now.
+KnownFile look_at(const std::string& name);
+
+// What to ask the servers with: zeros, so that they list the file, if it is missing or another
+// process has replaced it. kDeploymentFile and kServiceTableFile need only be there, as every
+// server writes into them.
+Digest digest_now(const std::string& name, const KnownFile& file);
 
 // A file with the same content is left alone; another one stays under its name with a dot in front.
 int32_t write_local_file_with_lock(const std::string& name, std::string_view content);

@@ -113,22 +113,30 @@ int32_t CfgSvrSdk::get_config_file(ConfigLink& link) {
   const std::set<std::string> names = names_;
   guard.unlock();
   for (const std::string& name : names) {
-    if (const int32_t result = get_config_file(link, name)) {
-      CFGSVR_ERROR(" %s get %s error, ret=%d", __func__, name.c_str(), result);
-      return result;
-    }
+    const cfgsvr::Download file = download(link, name);
+    if (file.code == 0) continue;
+    CFGSVR_ERROR(" %s get %s error, ret=%d", __func__, name.c_str(), file.code);
+    // An archive that is bad by itself gets no better, and must not keep a server from starting.
+    if (file.failed_at != cfgsvr::Download::kUnpack || !file.known) return file.code;
   }
   return 0;
 }
 
 int32_t CfgSvrSdk::get_config_file(ConfigLink& link, const std::string& name) {
+  return download(link, name).code;
+}
+
+cfgsvr::Download CfgSvrSdk::download(ConfigLink& link, const std::string& name) {
   const cfgsvr::Download file = cfgsvr::download(link, get_self_svcid(), name);
   if (file.failed_at == cfgsvr::Download::kUnpack)
     Comm_Stat_Monitor::instance().increase_one(comm::kStatUnzipFailed, get_game_id());
-  if (file.code != 0) return file.code;
-  set_config_md5(name, file.digest);
-  update_config_name_list(name);
-  return 0;
+  if (file.known) {
+    std::unique_lock guard(names_mutex_);
+    known_files_[name] = *file.known;
+    guard.unlock();
+    update_config_name_list(name);
+  }
+  return file;
 }
 
 void CfgSvrSdk::update_config_name_list(const std::string& name) {
@@ -143,13 +151,13 @@ void CfgSvrSdk::add_config(const std::string& name) const {
 
 cfgsvr::Digest CfgSvrSdk::get_config_md5(const std::string& name) const {
   const std::lock_guard guard(names_mutex_);
-  const auto found = digests_.find(name);
-  return found == digests_.end() ? cfgsvr::Digest{} : found->second;
+  const auto found = known_files_.find(name);
+  return found == known_files_.end() ? cfgsvr::Digest{} : found->second.id;
 }
 
 void CfgSvrSdk::set_config_md5(const std::string& name, const cfgsvr::Digest& digest) {
   const std::lock_guard guard(names_mutex_);
-  digests_[name] = digest;
+  known_files_[name] = {QOL_OS::FileVersion::of("cfg/" + name), digest};
 }
 
 void CfgSvrSdk::export_config_update_list(std::vector<std::string>* names) const {

@@ -26,6 +26,7 @@
 #include <vector>
 
 #include "commlib/comm/protocol/cfgsdk_config.ksb.h"
+#include "commlib/comm/server/config_client/config_download.h"
 #include "commlib/comm/server/config_client/server_addresses.h"
 #include "commlib/comm/server/config_client/service_table.h"
 #include "commlib/qollib/thread/snapshot.h"
@@ -82,7 +83,7 @@ class CfgSvrSdk : public Qol_Thread_Task {
   int32_t update_svcid_config_batch(ConfigLink& link);
 
   // Files. Downloads give 0, kConfigFileFailed or the link's code; those of all files end at the
-  // first failure.
+  // first failure, but pass over an archive that is bad by itself.
   int32_t get_config_file();
   int32_t get_config_file(ConfigLink& link);
   int32_t get_config_file(ConfigLink& link, const std::string& name);
@@ -124,6 +125,7 @@ class CfgSvrSdk : public Qol_Thread_Task {
   std::shared_ptr<const Self> self() const { return self_.current(); }
   cfgsvr::InstanceKey instance_key() const;
   int32_t link_to_slave(const char* caller, ConfigLink& link) const;
+  cfgsvr::Download download(ConfigLink& link, const std::string& name);
   int32_t get_svc_id(ConfigLink& link);
   int32_t load_self_deploy_info(ConfigLink& link);
   int32_t save_deployment() const;
@@ -161,7 +163,7 @@ class CfgSvrSdk : public Qol_Thread_Task {
 
   mutable std::mutex names_mutex_;  // never held while a server is asked
   std::set<std::string> names_;
-  std::map<std::string, cfgsvr::Digest> digests_;
+  std::map<std::string, cfgsvr::KnownFile> known_files_;
   std::vector<std::string> update_list_;
   std::atomic<bool> config_updated_{false};
 
