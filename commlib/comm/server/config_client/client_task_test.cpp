@@ -1,3 +1,4 @@
+#include "commlib/comm/server/config_client/config_download.h"
 #include "commlib/comm/server/testing/config_client_test.h"
 #include "testing/files/zip_writer.h"
 
@@ -99,6 +100,22 @@ TEST_F(ClientTask, WhatServersWriteThemselvesIsFetchedOnlyWhenItIsMissing) {
   EXPECT_EQ(told_after_pass(), Names{});
   std::filesystem::remove("cfg/svcid.xml");
   EXPECT_EQ(told_after_pass(), Names{"svcid.xml"});
+}
+
+TEST_F(ClientTask, AFileThatIsTooLargeIsAskedForOnce) {
+  slave_.spoil_record<CfgSvrGetConfigFileRsp>(
+      Server::kFile, [](auto& reply) { reply.cfg_len_ = cfgsvr::kLargestFile + 1; });
+  slave_.put_file("a.txt", "large");
+  const size_t before = slave_.count(Server::kFile);
+  EXPECT_EQ(told_after_pass(), Names{"a.txt"});
+  EXPECT_EQ(told_after_pass(), Names{});
+  EXPECT_EQ(slave_.count(Server::kFile), before + 1);
+  EXPECT_EQ(files_in("cfg")["a.txt"], "a");
+
+  slave_.spoil(Server::kFile, nullptr);
+  slave_.put_file("a.txt", "smaller");
+  EXPECT_EQ(told_after_pass(), Names{"a.txt"});
+  EXPECT_EQ(files_in("cfg")["a.txt"], "smaller");
 }
 
 TEST_F(ClientTask, ALostServerIsNotAskedForTheOtherFiles) {

@@ -21,20 +21,28 @@ constexpr char kSlaveFile[] = "cfg/slave_ip";
 
 enum ExtraResult { kNoMasterFile = -1, kNoSlave = -3, kNoLink = -4 };
 
-// Appends a piece of the file that was asked for. False when the reply is anything else.
-bool take_piece(const CfgSvrGetConfigFileRsp& reply, ServicesId own_service,
-                const std::string& name, std::string* content) {
+Digest digest_in(const CfgSvrGetConfigFileRsp& reply) {
+  Digest digest;
+  std::ranges::copy(reply.cfg_md5_, digest.begin());
+  return digest;
+}
+
+enum class Piece { kTaken, kWrong, kOfTooLargeFile };
+
+// Appends what has come of the file that was asked for.
+Piece take_piece(const CfgSvrGetConfigFileRsp& reply, ServicesId own_service,
+                 const std::string& name, std::string* content) {
   constexpr char kReader[] = "recv_config_file_rsp";
   const CfgSvrCfgBaseInfo& about = reply.cfg_base_info_;
   if (ServicesId(about.svc_type_, about.svc_id_) != own_service || about.cfg_name_ != name) {
     CFGSVR_ERROR("%s recv error file, file_name %s, recv_name %s", kReader, name.c_str(),
                  about.cfg_name_);
-    return false;
+    return Piece::kWrong;
   }
-  if (content->size() + reply.data_len_ > kLargestFile) {
+  if (reply.cfg_len_ > kLargestFile) {
     CFGSVR_ERROR("%s recv file too large, %s, recv_len=%zu, data_len_=%u", kReader, name.c_str(),
                  content->size(), reply.data_len_);
-    return false;
+    return Piece::kOfTooLargeFile;
   }
   content->append(reinterpret_cast<const char*>(reply.data_buf_), reply.data_len_);
   if (content->size() == reply.cfg_len_) {
@@ -42,9 +50,9 @@ bool take_piece(const CfgSvrGetConfigFileRsp& reply, ServicesId own_service,
   } else if (content->size() > reply.cfg_len_ || reply.data_len_ == 0) {
     CFGSVR_ERROR("%s get config file failed, %s, recv_len=%zu, cfg_len=%u", kReader, name.c_str(),
                  content->size(), reply.cfg_len_);
-    return false;
+    return Piece::kWrong;
   }
-  return true;
+  return Piece::kTaken;
 }
 
 // Gives the content only with a length, and then it is what the server meant to send.
@@ -68,19 +76,22 @@ Download fetch(ConfigLink& link, ServicesId own_service, const std::string& name
     }
     int32_t result = link.recv_config_file_rsp(name, reply.get());
     if (result == 0 && reply->cfg_len_ == 0) return {.known = file};
-    if (result == 0 && (QOL_OS::get_uptime() > deadline || QOL_OS::interrupted() ||
-                        !take_piece(*reply, own_service, name, content)))
-      result = comm::kConfigFileFailed;
-    if (result != 0) {
+    Piece piece = Piece::kWrong;
+    if (result == 0 && QOL_OS::get_uptime() <= deadline && !QOL_OS::interrupted())
+      piece = take_piece(*reply, own_service, name, content);
+    if (piece != Piece::kTaken) {
+      if (result == 0) result = comm::kConfigFileFailed;
       CFGSVR_ERROR(" %s recv rsp pkg for %s failed, ret=%d, error: %s", kCaller, name.c_str(),
                    result, last_error());
-      return {Download::kReply, result};
+      Download failed{Download::kReply, result};
+      if (piece == Piece::kOfTooLargeFile) failed.known = {file.version, digest_in(*reply)};
+      return failed;
     }
   } while (content->size() < reply->cfg_len_);
 
   Digest digest;
   QOL_LIB::md5(content->data(), content->size(), digest.data());
-  if (std::ranges::equal(digest, reply->cfg_md5_)) return {.length = reply->cfg_len_};
+  if (digest == digest_in(*reply)) return {.length = reply->cfg_len_};
   CFGSVR_ERROR(" %s md5 check error", kCaller);
   return {Download::kDigest, comm::kConfigFileFailed};
 }

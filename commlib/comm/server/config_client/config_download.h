@@ -1,5 +1,6 @@
 // Fetches one configuration file into cfg/: piece by piece into memory, then checked by its MD5,
-// stored, and unpacked if its name ends in ".zip". A file that is current costs one question.
+// stored, and unpacked if its name ends in ".zip". A file that is current costs one question, and
+// so does one that is too large.
 #pragma once
 
 #include <cstdint>
@@ -21,7 +22,7 @@ struct Download {
   uint32_t length = 0;  // 0: the file was current
 
   // The file as it is now. Nothing if another try may mend the failure: then it comes again. A bad
-  // archive does lie there.
+  // archive lies there, and what is too large is known by the digest that the servers have.
   std::optional<KnownFile> known = {};
 };
 

@@ -60,7 +60,10 @@ TEST_F(ConfigDownload, AWrongReplyLeavesTheOldFile) {
       {"another service", [](auto& reply) { reply.cfg_base_info_.svc_id_ = 8; }},
       {"more than the whole", [](auto& reply) { reply.cfg_len_ = 2; }},
       {"no bytes while more are due", [](auto& reply) { reply.data_len_ = 0; }},
-      {"no end", [](auto& reply) { reply.cfg_len_ = UINT32_MAX, reply.data_len_ = 64000; }},
+      {"no end",
+       [](auto& reply) { reply.cfg_len_ = cfgsvr::kLargestFile, reply.data_len_ = 64000; }},
+      {"a file that is too large",
+       [](auto& reply) { reply.cfg_len_ = cfgsvr::kLargestFile + 1, reply.data_len_ = 64000; }},
       {"a byte now and then",
        [&](auto& reply) {
          reply.cfg_len_ = 1000000, reply.data_len_ = 1;
@@ -77,7 +80,7 @@ TEST_F(ConfigDownload, AWrongReplyLeavesTheOldFile) {
     EXPECT_EQ(result.failed_at, c.failed_at);
     EXPECT_EQ(files_in("cfg"), (Files{{"a.txt", "old"}}));
   }
-  EXPECT_EQ(logged("recv file too large, a.txt, recv_len=52416000"), 1u);
+  EXPECT_EQ(logged("recv file too large, a.txt, recv_len=0, data_len_=64000"), 1u);
 }
 
 TEST_F(ConfigDownload, AFullDiskLeavesTheOldFileAndIsLogged) {
