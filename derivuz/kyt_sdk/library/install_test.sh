@@ -3,7 +3,7 @@
 #
 # Installs the library into a temporary folder, and builds and runs the example against that, once
 # with CMake and once with pkg-config. The example modules must work when they are built
-# there, and so must the programs in the README and in the manual.
+# there, and so must the programs in the README and in the manual. Then a newcomer makes mistakes.
 set -euo pipefail
 build=$1 libdir=$2 flags=${3:+-fsanitize=$3}
 source=$(cd "$(dirname "$0")/../../.." && pwd)
@@ -76,6 +76,13 @@ done
 
 said=$(KYT_SDK_ROOT=$root "$work/game_server" $nobody) && fail "the example succeeds without a backend"
 [[ $said == *"No backend answers" ]] || fail "without a backend the example says: $said"
+
+# With these programs alone it can't begin to install or build.
+mkdir "$work/bin"
+ln -s "$(command -v bash)" "$(command -v dirname)" "$(command -v sed)" "$work/bin"
+for words in help --help "demo --help" "bench --help" "test asan --help"; do
+  PATH=$work/bin "$source/run" $words | grep "run demo" >/dev/null || fail "./run $words doesn't help"
+done
 
 grep -q '<log_level_> 4 <' "$root/TEMP/kytsdk_cfg/kyt_sdk_conf.xml" || fail "the defaults are missing"
 python3 -c 'import sys, xml.dom.minidom as xml; xml.parse(sys.argv[1])' \
