@@ -1,18 +1,26 @@
 // Game servers at work, beside a backend that this program plays.
 //
 //   ./run demo                       those in the folders beside this file
-//   ./run demo COMMAND...            another, which gets the backend's address as its last word
+//   ./run demo COMMAND...            yours, which gets the backend's address as its last word
 //   ./run demo --by-file COMMAND...  one that finds it in kyt_sdk_local_conf.xml: it runs in a
-//                                    temporary folder that has such a file
+//                                    folder that has such a file
+//
+// The library's files of your game stay in build/demo/game_root/: its log is there, and settings
+// and words that you put there count. Ctrl-C ends the game, and the demo still tells how it went.
 #include <spawn.h>
+#include <string.h>
 #include <sys/wait.h>
 
+#include <csignal>
 #include <cstdio>
 #include <filesystem>
+#include <optional>
 #include <sstream>
 #include <string>
 #include <vector>
 
+#include "commlib/qollib/os/file/drive_root.h"
+#include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 #include "examples/chat_backend.h"
@@ -25,6 +33,9 @@
 #include "testing/files/vocabulary_writer.h"
 
 namespace {
+
+constexpr char kLog[] = "C:\\TEMP\\kyt_sdk.log";
+constexpr char kVocabulary[] = "C:\\TEMP\\kytsdk_cfg\\vocabulary.txt";
 
 void say(const std::string& text) {
   printf("backend  %s\n", text.c_str());
@@ -96,73 +107,96 @@ void ban_what_is_heard_of(StandInBackend& backend, FileAnnouncer& files) {
 
 using Command = std::vector<std::string>;
 
-int run(Command command) {
+// Returns what went wrong, if anything did.
+std::string run(Command command) {
   std::vector<char*> words;
   for (std::string& word : command) words.push_back(word.data());
   words.push_back(nullptr);
   pid_t process = 0;
   int status = 0;
-  if (posix_spawnp(&process, words[0], nullptr, nullptr, words.data(), environ) != 0) {
-    fprintf(stderr, "%s can't be run\n", words[0]);
-    return 1;
-  }
+  const int error = posix_spawnp(&process, words[0], nullptr, nullptr, words.data(), environ);
+  if (error != 0) return command[0] + " can't be run: " + strerror(error);
   waitpid(process, &status, 0);
-  return WIFEXITED(status) ? WEXITSTATUS(status) : 1;
+  if (status == 0) return {};
+  if (WIFEXITED(status)) return "the game's exit code is " + std::to_string(WEXITSTATUS(status));
+  const int signal = WTERMSIG(status);
+  return "signal " + std::to_string(signal) + " has ended the game: " + strsignal(signal);
 }
 
-// The game says that its log knows more, but that goes with the demo's folder.
 void show_errors_of_the_log() {
-  std::istringstream log(content_of("C:\\TEMP\\kyt_sdk.log"));
+  std::istringstream log(content_of(kLog));
   for (std::string line; std::getline(log, line);)
     if (line.find("[ERROR]") != line.npos || line.find("[FATAL]") != line.npos) puts(line.c_str());
 }
 
 // Whether the game, and what the backend heard of it, was all right.
-bool show(const char* title, Command game, const StandInBackend& backend) {
-  printf("%s\n\n", title);
+bool show(const std::string& title, Command game, const StandInBackend& backend) {
+  printf("%s\n\n", title.c_str());
   fflush(stdout);
   game.push_back(backend.ip());
-  const bool all_well = run(game) == 0 && backend.faults().empty();
-  if (!all_well) show_errors_of_the_log();
-  printf(all_well ? "\n" : "\nThat went wrong.\n");
-  return all_well;
+  std::string trouble = run(game);
+  if (trouble.empty() && !backend.faults().empty()) trouble = backend.faults().front();
+  if (!trouble.empty()) {
+    show_errors_of_the_log();
+    printf("\nThat went wrong: %s", trouble.c_str());
+  }
+  printf("\n");
+  return trouble.empty();
 }
 
 // The files that the command names are still found afterwards.
-void move_to_operators_file(const std::string& folder, const StandInBackend& backend,
-                            Command* game) {
+void move_to_operators_file(const StandInBackend& backend, Command* game) {
   for (std::string& word : *game)
     if (std::filesystem::is_regular_file(word)) word = std::filesystem::absolute(word);
-  std::filesystem::current_path(folder);
+  std::filesystem::current_path(QOL_OS::drive_root());
   write_operators_file(backend.ip());
+}
+
+bool show_yours(Command game, const StandInBackend& backend) {
+  if (game.size() > 1 && game.front() == "--by-file") {
+    game.erase(game.begin());
+    move_to_operators_file(backend, &game);
+  }
+  return show("Your game finds a backend at " + backend.ip() + ", and writes its log to\n" +
+                  QOL_OS::native_path(kLog),
+              game, backend);
+}
+
+// Your game's root lasts, but for the log of the run before.
+void use_lasting_root() {
+  setenv("KYT_SDK_ROOT", GAME_ROOT, 1);
+  QOL_OS::remove(kLog);
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-  const TempRoot root;  // the library's files go there
-  write_vocabulary("vocabulary.txt", "12 bad 1\n");
+  std::signal(SIGINT, [](int) {});
+  const Command yours(arguments + 1, arguments + count);
+  std::optional<TempRoot> root;
+  if (yours.empty()) {
+    root.emplace();
+  } else {
+    use_lasting_root();
+  }
+  if (content_of(kVocabulary).empty()) write_vocabulary("vocabulary.txt", "12 bad 1\n");
+
   StandInBackend backend;
   backend.answer(kLogin, on_login);
   backend.answer(kClientPacket, on_client_packet);
   backend.answer(kPunished, on_punished);
   backend.answer(kLogout, on_logout);
   judge_texts(backend, say);
+  HttpServer web;
+  FileAnnouncer files(backend, web);
 
-  Command game(arguments + 1, arguments + count);
-  if (game.size() > 1 && game.front() == "--by-file") {
-    game.erase(game.begin());
-    move_to_operators_file(root.path(), backend, &game);
-  }
-  if (game.empty()) game = {GAME_SERVER};
-  if (!show("A game server and a backend talk through libkyt_sdk.so.", game, backend)) return 1;
-  if (count > 1) return 0;
+  if (!yours.empty()) return show_yours(yours, backend) ? 0 : 1;
+  if (!show("A game server and a backend talk through libkyt_sdk.so.", {GAME_SERVER}, backend))
+    return 1;
   if (!show("Another game has its players' words checked.", {CHAT_SERVER}, backend)) return 1;
   trust_players(backend);
   if (!show("A third takes no callbacks, and fetches its packets.", {POLLING_SERVER}, backend))
     return 1;
-  HttpServer web;
-  FileAnnouncer files(backend, web);
   ban_what_is_heard_of(backend, files);
   if (!show("A fourth gets new words while it runs.", {LOBBY_SERVER}, backend)) return 1;
   printf("The games are in the folders of examples/.\n");

@@ -77,6 +77,26 @@ done
 said=$(KYT_SDK_ROOT=$root "$work/game_server" $nobody) && fail "the example succeeds without a backend"
 [[ $said == *"No backend answers" ]] || fail "without a backend the example says: $said"
 
+# A game that crashes, late enough for the library's first question to the backend to time out.
+cat >"$work/crash.c" <<'END'
+#include <kyt_sdk/kyt_sdk.h>
+#include <stdlib.h>
+#include <unistd.h>
+int main(int count, char** arguments) {
+  const char* backend = arguments[count - 1];
+  const KytSdkProxyDomainInfo proxies = {backend, backend, backend, backend};
+  const KytSdkInitInfo game = {.game_id = 1234, .auth_token = "token"};
+  if (kyt_sdk_init_with_domain_interf(&game, &proxies) != 0) return 1;
+  sleep(7);
+  abort();
+}
+END
+compile -o "$work/crash" "$work/crash.c"
+said=$("$build/demo" "$work/crash") && fail "a crash is fine with the demo"
+[[ $said == *Aborted* ]] || fail "the demo doesn't name the signal: $said"
+[[ $said != *ERROR* ]] || fail "the demo's backend is no use to somebody's own game: $said"
+log=$(grep 'kyt_sdk.log$' <<<"$said") && grep -q "init start" "$log" || fail "its log is gone: $said"
+
 # With these programs alone it can't begin to install or build.
 mkdir "$work/bin"
 ln -s "$(command -v bash)" "$(command -v dirname)" "$(command -v sed)" "$work/bin"
