@@ -1,6 +1,6 @@
-// Clients' packets of 300 bytes on their way up through the game's table of functions, beside
-// the same packets handed to the link itself; the server API's core object beside that table; and
-// what its polling costs.
+// Clients' packets of 300 bytes on their way from the game's call to the backend's socket, beside
+// the same packets handed to the link itself, and written to that socket one by one; the server
+// API's core object beside the game's table of functions; and what its polling costs.
 #include <benchmark/benchmark.h>
 
 #include <memory>
@@ -45,13 +45,14 @@ void send_to_table(const AccountRecord& account) {
   while (anti_cheat().recv_data_from_client(&packet) != 0) wait_for_room();
 }
 
-void send_through_the_table(benchmark::State& state) {
-  compare_rates(state, send_to_link, send_to_table);
+void packets_per_second(benchmark::State& state) {
+  compare_rates(state,
+                {{"library", send_to_table}, {"link", send_to_link}, {"writer", write_to_socket}});
 }
-BENCHMARK(send_through_the_table)->Arg(1)->Arg(8)->Arg(16)->Iterations(50)->UseRealTime();
+BENCHMARK(packets_per_second)->Arg(1)->Arg(8)->Arg(16)->Iterations(20)->UseRealTime();
 
 void time_through_the_table(benchmark::State& state) {
-  take_times(state, linked_peer(), send_to_table, kHeadsSize + kRequestHeads);
+  take_times(state, send_to_table, kHeadsSize + kRequestHeads);
 }
 BENCHMARK(time_through_the_table)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
 

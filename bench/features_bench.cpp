@@ -44,7 +44,7 @@ void send_as_much_to_link(const AccountRecord& account) {
 }
 
 void send_events(benchmark::State& state) {
-  compare_rates(state, send_as_much_to_link, send_event_to_table);
+  compare_rates(state, {{"library", send_event_to_table}, {"link", send_as_much_to_link}});
 }
 BENCHMARK(send_events)->Arg(1)->Arg(8)->Iterations(50)->UseRealTime();
 

@@ -3,17 +3,11 @@
 // the peer's among them: on a busy machine it tells more.
 #include <benchmark/benchmark.h>
 
-#include <chrono>
-#include <ctime>
-#include <mutex>
 #include <string>
 #include <thread>
 #include <vector>
 
 #include "bench/link_rig.h"
-#include "commlib/ksb/runtime/byte_order.h"
-#include "commlib/qollib/net/tcp_connector.h"
-#include "commlib/qollib/os/net/tcp_options.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
 
 namespace {
@@ -29,60 +23,26 @@ void send_through_the_link(benchmark::State& state) {
 }
 BENCHMARK(send_through_the_link)->Arg(1)->Arg(8)->Arg(16)->MeasureProcessCPUTime()->UseRealTime();
 
-// Sends the same bytes as the link, and does nothing else.
-class BareWriter {
- public:
-  BareWriter() : frame_(linked_peer().first_frame_length(), '\0') {
-    ksb::store_big_endian(frame_.data(), static_cast<uint32_t>(frame_.size()));
-    QOL_Tcp_Connector().connect(&socket_, peer.address(), false);
-    QOL_OS::send_small_data_at_once(socket_.get_handle());
-  }
-
-  void write_packet() {
-    const std::lock_guard guard(mutex_);
-    ksb::store(frame_.data() + kHeadsSize, packet_of_now());
-    socket_.send_n(frame_.data(), frame_.size());
-  }
-
-  void write(const std::string& frames) { socket_.send_n(frames.data(), frames.size()); }
-  const std::string& frame() const { return frame_; }
-
-  Peer peer;
-
- private:
-  std::mutex mutex_;
-  std::string frame_;
-  LoopbackSocket socket_;
-};
-
-BareWriter& bare_writer() {
-  static auto* const writer = new BareWriter;
-  return *writer;
-}
-
 // The argument is the number of frames in one system call.
 void write_the_same_bytes(benchmark::State& state) {
   BareWriter& writer = bare_writer();
   const auto together = static_cast<size_t>(state.range(0));
   std::string frames;
   for (size_t i = 0; i < together; ++i) frames += writer.frame();
+  const Peer& peer = linked_peer();
   for (auto _ : state) {
-    const size_t goal = writer.peer.frames() + kFrames;
+    const size_t goal = peer.frames() + kFrames;
     for (size_t i = 0; i < kFrames; i += together) writer.write(frames);
-    writer.peer.wait_for(goal);
+    peer.wait_for(goal);
   }
   state.SetItemsProcessed(static_cast<int64_t>(state.iterations() * kFrames));
 }
 BENCHMARK(write_the_same_bytes)->Arg(1)->Arg(100)->MeasureProcessCPUTime()->UseRealTime();
 
-void time_through_the_link(benchmark::State& state) {
-  take_times(state, linked_peer(), send_to_link);
-}
+void time_through_the_link(benchmark::State& state) { take_times(state, send_to_link); }
 BENCHMARK(time_through_the_link)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
 
-void time_of_the_writer(benchmark::State& state) {
-  take_times(state, bare_writer().peer, [](const AccountRecord&) { bare_writer().write_packet(); });
-}
+void time_of_the_writer(benchmark::State& state) { take_times(state, write_to_socket); }
 BENCHMARK(time_of_the_writer)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
 
 // To the peer, which sends it back, and out of the receive pipe. At most so many packets are
@@ -111,15 +71,5 @@ void send_and_receive(benchmark::State& state) {
   peer.echoes = false;
 }
 BENCHMARK(send_and_receive)->UseRealTime();
-
-// What the link costs a game server that sends nothing, in percent of one core.
-void link_with_nothing_to_do(benchmark::State& state) {
-  linked_peer();
-  const clock_t before = clock();  // processor time
-  for (auto _ : state) std::this_thread::sleep_for(std::chrono::seconds(2));
-  state.counters["core_percent"] =
-      100.0 * static_cast<double>(clock() - before) / CLOCKS_PER_SEC / 2;
-}
-BENCHMARK(link_with_nothing_to_do)->Iterations(1)->UseRealTime();
 
 }  // namespace

@@ -7,6 +7,8 @@
 
 #include "bench/seconds.h"
 #include "commlib/ksb/runtime/byte_order.h"
+#include "commlib/qollib/net/tcp_connector.h"
+#include "commlib/qollib/os/net/tcp_options.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/io_helper.h"
 #include "derivuz/kyt_sdk/link/link_start.h"
@@ -18,6 +20,7 @@ namespace link_rig {
 namespace {
 
 using namespace kyt_sdk_impl;
+using namespace std::string_literals;
 using Clock = std::chrono::steady_clock;
 
 constexpr size_t kTimeAt = sizeof(GameChannelPkgHead);
@@ -124,6 +127,25 @@ void send_to_link(const AccountRecord& account) {
   while (KytSdkIOHelper::send_data(heading, packet.data(), packet.size()) != 0) wait_for_room();
 }
 
+BareWriter::BareWriter() : frame_(linked_peer().first_frame_length(), '\0') {
+  ksb::store_big_endian(frame_.data(), static_cast<uint32_t>(frame_.size()));
+  QOL_Tcp_Connector().connect(&socket_, linked_peer().address(), false);
+  QOL_OS::send_small_data_at_once(socket_.get_handle());
+}
+
+void BareWriter::write_packet() {
+  const std::lock_guard guard(mutex_);
+  ksb::store(frame_.data() + kHeadsSize, packet_of_now());
+  socket_.send_n(frame_.data(), frame_.size());
+}
+
+BareWriter& bare_writer() {
+  static auto* const writer = new BareWriter;
+  return *writer;
+}
+
+void write_to_socket(const AccountRecord&) { bare_writer().write_packet(); }
+
 void wait_for_room() { std::this_thread::sleep_for(std::chrono::microseconds(100)); }
 
 void on_threads(size_t count, const Send& work) {
@@ -143,20 +165,21 @@ double flood(size_t threads, const Send& send) {
   });
 }
 
-void compare_rates(benchmark::State& state, const Send& to_link, const Send& to_table) {
+void compare_rates(benchmark::State& state, const std::vector<Way>& ways) {
   const auto threads = static_cast<size_t>(state.range(0));
-  double link_seconds = 0, table_seconds = 0;
+  std::vector<double> times(ways.size());
   for (auto _ : state) {
-    link_seconds += flood(threads, to_link);
-    table_seconds += flood(threads, to_table);
+    for (size_t i = 0; i < ways.size(); ++i) times[i] += flood(threads, ways[i].send);
   }
   const auto packets = static_cast<double>(state.iterations() * kFrames);
-  state.counters["link_per_second"] = packets / link_seconds;
-  state.counters["table_per_second"] = packets / table_seconds;
-  state.counters["table_to_link"] = link_seconds / table_seconds;
+  for (size_t i = 0; i < ways.size(); ++i) {
+    state.counters[ways[i].name + "_per_second"s] = packets / times[i];
+    if (i > 0) state.counters["to_"s + ways[i].name] = times[i] / times[0];
+  }
 }
 
-void take_times(benchmark::State& state, Peer& peer, const Send& send, size_t packet_at) {
+void take_times(benchmark::State& state, const Send& send, size_t packet_at) {
+  Peer& peer = linked_peer();
   constexpr size_t kEach = 1000;
   const auto threads = static_cast<size_t>(state.range(0));
   for (auto _ : state) {

@@ -63,6 +63,25 @@ AccountRecord player(uint32_t number);
 // Hands one packet of a player to the link itself.
 void send_to_link(const AccountRecord& account);
 
+// Sends the same bytes as the link, to the same peer, and does nothing else: what a game would do
+// by itself.
+class BareWriter {
+ public:
+  BareWriter();
+
+  void write_packet();
+  void write(const std::string& frames) { socket_.send_n(frames.data(), frames.size()); }
+  const std::string& frame() const { return frame_; }
+
+ private:
+  std::mutex mutex_;
+  std::string frame_;
+  LoopbackSocket socket_;
+};
+
+BareWriter& bare_writer();
+void write_to_socket(const AccountRecord& account);
+
 // A sender that finds the pipe full sleeps, as one does whose socket is full.
 void wait_for_room();
 
@@ -75,13 +94,19 @@ void on_threads(size_t count, const Send& work);
 inline constexpr size_t kFrames = 160'000;
 double flood(size_t threads, const Send& send);
 
-// Tells the rates of the two, and their ratio. They take turns, so that whatever else the machine
-// does falls on both. The benchmark's argument is the number of threads.
-void compare_rates(benchmark::State& state, const Send& to_link, const Send& to_table);
+struct Way {
+  const char* name;
+  Send send;
+};
+
+// Tells the rate of each way, and how many times that of each other one the first has. They take
+// turns, so that whatever else the machine does falls on all. The benchmark's argument is the
+// number of threads.
+void compare_rates(benchmark::State& state, const std::vector<Way>& ways);
 
 // Tells how long a packet takes from the call to the peer, when each thread sends one a
 // millisecond. The benchmark's argument is the number of threads.
-void take_times(benchmark::State& state, Peer& peer, const Send& send,
+void take_times(benchmark::State& state, const Send& send,
                 size_t packet_at = kyt_sdk_impl::kHeadsSize);
 
 }  // namespace link_rig

@@ -136,7 +136,7 @@ Round write_lines(size_t threads, size_t most_waiting) {
 
 // The two take turns, so that whatever else the machine does falls on both. The argument is the
 // number of threads.
-void lines_to_their_verdict(benchmark::State& state, bool answered) {
+void chat_lines_per_second(benchmark::State& state, bool answered) {
   const auto threads = static_cast<size_t>(state.range(0));
   Peer& peer = linked_peer();
   checks();
@@ -172,12 +172,12 @@ void lines_to_their_verdict(benchmark::State& state, bool answered) {
   state.counters["by_backend"] =
       static_cast<double>(verdicts_of_backend - of_backend_before) / lines;
 }
-BENCHMARK_CAPTURE(lines_to_their_verdict, silent_backend, false)
+BENCHMARK_CAPTURE(chat_lines_per_second, silent_backend, false)
     ->Arg(1)
     ->Arg(8)
     ->Iterations(5)
     ->UseRealTime();
-BENCHMARK_CAPTURE(lines_to_their_verdict, answering_backend, true)
+BENCHMARK_CAPTURE(chat_lines_per_second, answering_backend, true)
     ->Arg(1)
     ->Arg(8)
     ->Iterations(5)
