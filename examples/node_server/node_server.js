@@ -3,7 +3,7 @@
 //
 //   cp -r examples/node_server build/ && cd build/node_server
 //   cc -shared -fPIC add_on.c -o kyt_sdk.node $(pkg-config --cflags --libs kyt_sdk)
-//   ../../run demo --by-file node $PWD/node_server.js
+//   ../../run demo --by-file node node_server.js
 //
 // For an installation in a prefix of your own, set PKG_CONFIG_PATH and LD_LIBRARY_PATH.
 //

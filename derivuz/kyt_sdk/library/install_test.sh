@@ -94,7 +94,7 @@ END
 compile -o "$work/crash" "$work/crash.c"
 said=$("$build/demo" "$work/crash") && fail "a crash is fine with the demo"
 [[ $said == *Aborted* ]] || fail "the demo doesn't name the signal: $said"
-[[ $said != *ERROR* ]] || fail "the demo's backend is no use to somebody's own game: $said"
+[[ $said != *"time out"* ]] || fail "the demo's backend leaves a question unanswered: $said"
 log=$(grep 'kyt_sdk.log$' <<<"$said") && grep -q "init start" "$log" || fail "its log is gone: $said"
 
 # With these programs alone it can't begin to install or build.
