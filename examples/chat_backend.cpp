@@ -43,7 +43,7 @@ std::string on_text(const WireMessage& message, void (*say)(const std::string&))
   answer->text_result_list_[0].evil_type_ = verdict.label();
   QOL_LIB::bounded_strcpy(answer->text_result_list_[0].result_text_, verdict.text.c_str(),
                           sizeof(UicTextResult::result_text_) - 1);
-  return reply(message, kVerdict, *answer);
+  return reply(message, commands::kTextReply, *answer);
 }
 
 std::string on_texts(const WireMessage& message, void (*say)(const std::string&)) {
@@ -59,12 +59,14 @@ std::string on_texts(const WireMessage& message, void (*say)(const std::string&)
     result->set_result_text_(verdict.text);
   }
   say("I am asked about " + std::to_string(answer.batch_result__size()) + " texts, and judge each");
-  return message.reply(kVerdicts, answer.SerializeAsString()).encode();
+  return message.reply(commands::kMultiTextReply, answer.SerializeAsString()).encode();
 }
 
 }  // namespace
 
 void judge_texts(StandInBackend& backend, void (*say)(const std::string& text)) {
-  backend.answer(kCheckText, [say](const WireMessage& message) { return on_text(message, say); });
-  backend.answer(kCheckTexts, [say](const WireMessage& message) { return on_texts(message, say); });
+  backend.answer(commands::kTextRequest,
+                 [say](const WireMessage& message) { return on_text(message, say); });
+  backend.answer(commands::kMultiTextRequest,
+                 [say](const WireMessage& message) { return on_texts(message, say); });
 }

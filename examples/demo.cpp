@@ -52,7 +52,7 @@ std::string tell_phone(const WireMessage& heard, const std::string& text) {
   data.construct();
   data.to_busi_id_ = 1;
   data.data_len_ = fill(data.data_, text);
-  return reply(heard, kDataForClient, data);
+  return reply(heard, commands::kDataForClient, data);
 }
 
 std::string phone_says(const WireMessage& packet) {
@@ -71,7 +71,7 @@ std::string on_client_packet(const WireMessage& packet) {
   order.construct();
   order.punish_type_ = 1;
   order.punish_reason_len_ = fill(order.punish_reason_, "too fast");
-  return reply(packet, kPunish, order);
+  return reply(packet, commands::kPunishClient, order);
 }
 
 std::string on_punished(const WireMessage&) {
@@ -86,11 +86,11 @@ std::string on_logout(const WireMessage& logout) {
 
 // For the game whose player does no wrong.
 void trust_players(StandInBackend& backend) {
-  backend.answer(kLogin, [](const WireMessage& login) {
+  backend.answer(commands::kAddUser, [](const WireMessage& login) {
     say("I hear that " + login.player->account + " is online");
     return std::string();
   });
-  backend.answer(kClientPacket, [](const WireMessage& packet) {
+  backend.answer(commands::kChannelData, [](const WireMessage& packet) {
     say(phone_says(packet) + ". I answer");
     return tell_phone(packet, "Carry on");
   });
@@ -98,7 +98,7 @@ void trust_players(StandInBackend& backend) {
 
 // The library asks for new files a few seconds after its start, and then every half a minute.
 void ban_what_is_heard_of(StandInBackend& backend, FileAnnouncer& files) {
-  backend.answer(kCheckText, [&files](const WireMessage&) {
+  backend.answer(commands::kTextRequest, [&files](const WireMessage&) {
     say("I hear of aimbots. I put a new vocabulary on my web server, and announce it");
     files.announce("vocabulary.txt", "12 bad 1\n12 aimbot 1\n");
     return std::string();
@@ -182,10 +182,10 @@ int main(int count, char** arguments) {
   if (content_of(kVocabulary).empty()) write_vocabulary("vocabulary.txt", "12 bad 1\n");
 
   StandInBackend backend;
-  backend.answer(kLogin, on_login);
-  backend.answer(kClientPacket, on_client_packet);
-  backend.answer(kPunished, on_punished);
-  backend.answer(kLogout, on_logout);
+  backend.answer(commands::kAddUser, on_login);
+  backend.answer(commands::kChannelData, on_client_packet);
+  backend.answer(commands::kPunishResult, on_punished);
+  backend.answer(commands::kDeleteUser, on_logout);
   judge_texts(backend, say);
   HttpServer web;
   FileAnnouncer files(backend, web);

@@ -1,4 +1,4 @@
-// What the demo's backend hears from the library, and how it answers, in the words of a backend.
+// How the demo's backend answers what it hears from the library.
 #pragma once
 
 #include <cstdint>
@@ -9,20 +9,6 @@
 #include "testing/backend/wire_message.h"
 
 namespace commands = kyt_sdk_impl::commands;
-
-// From the library.
-constexpr uint32_t kLogin = commands::kAddUser;
-constexpr uint32_t kLogout = commands::kDeleteUser;
-constexpr uint32_t kClientPacket = commands::kChannelData;
-constexpr uint32_t kPunished = commands::kPunishResult;
-constexpr uint32_t kCheckText = commands::kTextRequest;
-constexpr uint32_t kCheckTexts = commands::kMultiTextRequest;
-
-// To the library.
-constexpr uint32_t kDataForClient = commands::kDataForClient;
-constexpr uint32_t kPunish = commands::kPunishClient;
-constexpr uint32_t kVerdict = commands::kTextReply;
-constexpr uint32_t kVerdicts = commands::kMultiTextReply;
 
 // The frame of a message about the same player as the one that was `heard`.
 template <class Record>
