@@ -24,8 +24,12 @@ CommBillOutput& CommBillOutput::instance() { return QOL_LIB::ProcessWide<CommBil
 int32_t CommBillOutput::init(uint32_t output_type, const QOL_LIB::LogFileOptions& file,
                              std::chrono::microseconds flush_interval) {
   if (file.base_path.empty()) return comm::kNoFileName;
+  // The file first: with its old settings, a bill of this moment might delete what the new ones
+  // keep.
+  const int32_t result = file_.initialize(QOL_LIB::kLogToFile, file, flush_interval);
+  if (result != 0) file_.finalize();
   set_output_type(output_type);  // the log server gets its bills also without a file
-  return file_.initialize(QOL_LIB::kLogToFile, file, flush_interval);
+  return result;
 }
 
 void CommBillOutput::finalize() {

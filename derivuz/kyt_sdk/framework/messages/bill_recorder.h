@@ -22,7 +22,7 @@ class KytSdkBillRecorder : public CommBillOutput {
 
 namespace KytSdkFramework {
 
-// Opens the bills as the configuration says. 0, or why that failed.
+// Opens the bills as the configuration says, at start and with each reload. 0, or why that failed.
 int32_t init_bill();
 
 }  // namespace KytSdkFramework

@@ -83,6 +83,7 @@ TEST_F(BillRecorder, FilesThemBesideTheLog) {
 }
 
 TEST_F(BillRecorder, AnUnknownDivisionCostsOnlyTheFile) {
+  open(3);
   auto settings = default_config();
   settings->log_config_.bill_output_ = 3;
   settings->log_config_.bill_div_type_ = 9;
@@ -90,6 +91,7 @@ TEST_F(BillRecorder, AnUnknownDivisionCostsOnlyTheFile) {
   EXPECT_EQ(KytSdkFramework::init_bill(), -1);
   KytSdkBillRecorder::instance().output_raw_line("a|b|c\n");
   EXPECT_EQ(shipped, std::vector<std::string>{"a|b|c"});
+  EXPECT_EQ(files_in(root_.path()), Files()) << "nor does the one before get any";
 }
 
 TEST_F(BillRecorder, KeepsTheBillsOfThreadsApart) {

@@ -34,11 +34,9 @@ bool try_to_lock_folder(QOL_File_Lock* lock) {
 void reload_configuration() {
   bool replaced = false;
   if (reload_sdk_conf(&replaced) != 0) count(KytSdkStatId::kReloadFailed);
+  if (replaced) KytSdkCommService::reload();
+  init_bill();
   set_up_databases();
-  if (!replaced) return;
-  const auto bill_output = static_cast<uint32_t>(config()->log_config_.bill_output_);
-  KytSdkBillRecorder::instance().set_output_type(bill_output);
-  KytSdkCommService::reload();
 }
 
 void hot_update_sdk_key_param() {
