@@ -45,16 +45,16 @@ class Download {
         source_(without_login(url_)),
         server_(KytSdkHttpClient::server_of(url_)),
         target_(get_file_full_name(name_)),
-        backup_(get_file_full_name(std::string(".") + name_)),
-        file_(target_) {}
+        backup_(get_file_full_name(std::string(".") + name_)) {}
 
   void proc_download_file() {
     if (!slow_servers_.contains(server_)) {
       const std::string old_id = known_.local_id(name_);
-      const SharedDownload download(name_, file_.new_file());
+      SharedDownload download(name_);
       if (known_.adopt(name_, id_)) return;  // it has just come
       // If another version has, the backend is asked again before that is replaced.
-      if (download.is_ours() && known_.local_id(name_) == old_id) return fetch_and_install();
+      if (known_.local_id(name_) != old_id) return;
+      if (download.is_ours()) return fetch_and_install(&download);
       ask_no_more();
     }
     SDK_LOG(kLogInfo, "%s waits for the next pass, as %s is slow", name_, source_.c_str());
@@ -67,16 +67,17 @@ class Download {
     slow_servers_.insert(server_);
   }
 
-  void fetch_and_install() {
-    const bool fetched = fetch();
+  void fetch_and_install(SharedDownload* download) {
+    QOL_LIB::FileInstaller file(target_);
+    const bool fetched = fetch(&file, download);
     if (known_.adopt(name_, id_)) return note_overtaken(/*in_lock=*/false);
     if (!fetched) return;
 
     QOL_LIB::FileInstaller::Steps steps = {.id = id_, .lock_file = kLockFile, .backup = backup_};
     if (target_.ends_with(".zip"))
       steps.unpack = [this](const std::string& zip) { return uncompress_file_new(zip); };
-    const InstallResult result = file_.install(steps);
-    note(result, strerror(errno));
+    const InstallResult result = file.install(steps);
+    note(result, file, strerror(errno));
     if (is_in_place(result)) known_.adopt(name_, id_);
   }
 
@@ -94,10 +95,17 @@ class Download {
     return outcome.is_final();
   }
 
-  bool fetch() {
+  bool fetch(QOL_LIB::FileInstaller* file, SharedDownload* download) {
     SDK_LOG(kLogDebug, "begin to download file %s from %s", name_, source_.c_str());
+    SDK_LOG(kLogDebug, "down file from %s to save as %s", source_.c_str(),
+            file->new_file().c_str());
+    const auto write = [&](std::string_view piece) {
+      download->grow();
+      return file->write(piece);
+    };
     bool timed_out = false;
-    const int32_t result = KytSdkHttpClient::download_file(&file_, url_, &timed_out);
+    const int32_t result =
+        file->good() ? KytSdkHttpClient::download_file(url_, write, &timed_out) : kFileNotOpened;
     if (timed_out) ask_no_more();
     if (result != 0) {
       SDK_LOG(kLogError, "fail to download file %s from %s, ret: %d", name_, source_.c_str(),
@@ -117,10 +125,10 @@ class Download {
     count(KytSdkStatId::kDownloadsOvertaken, in_lock ? 2 : 1);
   }
 
-  void note(InstallResult result, const char* error) const {
+  void note(InstallResult result, const QOL_LIB::FileInstaller& file, const char* error) const {
     const char* const target = target_.c_str();
     const char* const backup = backup_.c_str();
-    const char* const new_file = file_.new_file().c_str();
+    const char* const new_file = file.new_file().c_str();
     switch (result) {
       case InstallResult::kInstalled:
         SDK_LOG(kLogInfo, "update file succ, %s|%s|%s", target, backup, new_file);
@@ -131,8 +139,8 @@ class Download {
         SDK_LOG(kLogError, "fail to write file %s, error: %s", new_file, error);
         return count(KytSdkStatId::kDownloadsFailed);
       case InstallResult::kWrongId:
-        SDK_LOG(kLogError, "donwload unmatched file_id, local: %s, recv: %s",
-                file_.new_id().c_str(), id_);
+        SDK_LOG(kLogError, "donwload unmatched file_id, local: %s, recv: %s", file.new_id().c_str(),
+                id_);
         return count(KytSdkStatId::kWrongFileIds);
       case InstallResult::kNotLocked:
         SDK_LOG(kLogError, "file lock %s open error when write, ret: -1, error: %s", kLockFile,
@@ -163,7 +171,6 @@ class Download {
   const std::string server_;
   const std::string target_;
   const std::string backup_;
-  QOL_LIB::FileInstaller file_;
 };
 
 void update_file(const CfgFileInfo& file, std::set<std::string>* slow_servers, KnownFiles* known) {

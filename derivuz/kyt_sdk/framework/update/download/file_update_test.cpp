@@ -310,34 +310,36 @@ TEST_F(FileUpdate, WaitsWhileAnotherProcessDownloadsTheFile) {
   const struct {
     const char* behaviour;
     const char* comes;
-    bool changed;
+    bool is_known;
     int requests;
   } kCases[] = {
-      {"it brings the file", "new", true, 0},
+      {"it brings the file", "new", true, 1},
       {"it brings another version: the backend is asked again before that is replaced", "newer",
-       false, 0},
-      {"it fails", nullptr, true, 1},
+       false, 2},
+      {"it fails", nullptr, true, 4},
   };
   for (const auto& c : kCases) {
+    SCOPED_TRACE(c.behaviour);
     const TempRoot root;
     const std::string target = get_file_full_name("words");
-    std::optional<QOL_LIB::FileInstaller> file(target);
-    std::optional<SharedDownload> others(std::in_place, "words", file->new_file());
-    auto changed = std::async(std::launch::async, [&] {
-      KnownFiles known;
-      return apply({offered("words", "new")}, &known);
+    std::optional<SharedDownload> others("words");
+    const LogLines log;
+    KnownFiles known;
+    const auto pass = std::async(std::launch::async, [&] {
+      apply({offered("words", "new"), offered("other", "other")}, &known);
     });
-    EXPECT_TRUE(eventually([] { return folder().size() == 3; })) << "its own begins";
-    EXPECT_EQ(changed.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);
+    EXPECT_TRUE(eventually([&] { return log.text().find("recv new") != std::string::npos; }));
+    EXPECT_EQ(pass.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);
     if (c.comes) {
-      file->write(c.comes);
-      file->install({});
+      QOL_LIB::FileInstaller file(target);
+      file.write(c.comes);
+      file.install({});
     }
     others.reset();
-    file.reset();
-    EXPECT_EQ(changed.get(), c.changed) << c.behaviour;
-    EXPECT_EQ(folder(), (Files{{"words", c.comes ? c.comes : "new"}}));
-    EXPECT_EQ(web_.requests(), c.requests);
+    pass.wait();
+    EXPECT_EQ(folder(), (Files{{"words", c.comes ? c.comes : "new"}, {"other", "other"}}));
+    EXPECT_EQ(known.contains("words"), c.is_known);
+    EXPECT_EQ(web_.requests(), c.requests) << "the server isn't slow";
   }
 }
 

@@ -15,8 +15,8 @@
 namespace kyt_sdk_impl::KytSdkHttpClient {
 namespace {
 
-size_t write_body(char* bytes, size_t, size_t count, void* file) {
-  return static_cast<QOL_LIB::FileInstaller*>(file)->write({bytes, count}) ? count : 0;
+size_t write_body(char* bytes, size_t, size_t count, void* write) {
+  return (*static_cast<const Writer*>(write))({bytes, count}) ? count : 0;
 }
 
 // Ours are not inherited by the game's child processes.
@@ -27,7 +27,7 @@ curl_socket_t open_socket(void*, curlsocktype, curl_sockaddr* address) {
 // libcurl refuses more, and would then have no limit at all.
 long seconds(uint32_t configured) { return std::min<long>(configured, 24 * 24 * 3600); }
 
-bool set_options(CURL* transfer, QOL_LIB::FileInstaller* file, const std::string& url) {
+bool set_options(CURL* transfer, const std::string& url, const Writer& write) {
   bool all_set = true;
   const auto set = [&](CURLoption option, auto value) {
     all_set &= curl_easy_setopt(transfer, option, value) == CURLE_OK;
@@ -40,7 +40,7 @@ bool set_options(CURL* transfer, QOL_LIB::FileInstaller* file, const std::string
   set(CURLOPT_TIMEOUT, seconds(KytSdkFramework::get_http_request_timeout()));
   set(CURLOPT_OPENSOCKETFUNCTION, open_socket);
   set(CURLOPT_WRITEFUNCTION, write_body);
-  set(CURLOPT_WRITEDATA, file);
+  set(CURLOPT_WRITEDATA, &write);
   if (const char* authorities = QOL_OS::getenv("SSL_CERT_FILE"); authorities && *authorities) {
     set(CURLOPT_CAINFO, authorities);
     set(CURLOPT_CAPATH, static_cast<const char*>(nullptr));
@@ -67,16 +67,13 @@ CURLcode perform(CURL* transfer) {
 
 }  // namespace
 
-int32_t download_file(QOL_LIB::FileInstaller* file, const std::string& url, bool* timed_out) {
-  if (!file->good()) return kFileNotOpened;
+int32_t download_file(const std::string& url, const Writer& write, bool* timed_out) {
   const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> transfer(curl_easy_init(),
                                                                      curl_easy_cleanup);
-  if (!transfer || !set_options(transfer.get(), file, url)) {
+  if (!transfer || !set_options(transfer.get(), url, write)) {
     SDK_LOG(kLogError, "fail to init libcurl");
     return kHttpNotStarted;
   }
-  SDK_LOG(kLogDebug, "down file from %s to save as %s", without_login(url).c_str(),
-          file->new_file().c_str());
   const CURLcode result = perform(transfer.get());
   if (result == CURLE_OK) return 0;
   *timed_out = result == CURLE_OPERATION_TIMEDOUT;

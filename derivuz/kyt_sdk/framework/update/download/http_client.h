@@ -5,16 +5,19 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
-
-#include "commlib/qollib/install/file_installer.h"
+#include <string_view>
 
 namespace kyt_sdk_impl::KytSdkHttpClient {
 
+// Takes the next piece of a body. False ends the download.
+using Writer = std::function<bool(std::string_view piece)>;
+
 // Blocks for at most the times of curl_config_, or until the thread is interrupted. The body is
 // written whatever the status is: the file's id tells whether it is the right one. 0,
-// kFileNotOpened, kHttpNotStarted or kDownloadFailed; `*timed_out` is set when the time was up.
-int32_t download_file(QOL_LIB::FileInstaller* file, const std::string& url, bool* timed_out);
+// kHttpNotStarted or kDownloadFailed; `*timed_out` is set when the time was up.
+int32_t download_file(const std::string& url, const Writer& write, bool* timed_out);
 
 // Scheme, host and port of a URL.
 std::string server_of(const std::string& url);

@@ -1,5 +1,6 @@
 #include "derivuz/kyt_sdk/framework/update/download/shared_download.h"
 
+#include <cerrno>
 #include <cstdio>
 #include <thread>
 
@@ -17,12 +18,17 @@ namespace {
 bool is_left_behind(const std::string& sign) {
   constexpr QOL_Time_Value kLongestPause(10);
   QOL_OS::FileVersion last, now;
-  if (last.read(sign) != 0) return true;  // the disk knows no second names: all download
+  if (last.read(sign) != 0) return false;
   for (auto last_growth = QOL_OS::get_uptime(); !QOL_OS::interrupted();) {
     std::this_thread::sleep_for(QOL_OS::kInterruptionLook);
-    if (now.read(sign) != 0 || now.file != last.file) return false;
-    if (now != last) last_growth = QOL_OS::get_uptime();
-    if (QOL_OS::get_uptime() - last_growth >= kLongestPause) return true;
+    if (now.read(sign) != 0) return false;
+    if (now.size > last.size) {
+      last_growth = QOL_OS::get_uptime();
+    } else if (now != last) {
+      return false;  // it is the sign of another process, which has gone on
+    } else if (QOL_OS::get_uptime() - last_growth >= kLongestPause) {
+      return true;
+    }
     last = now;
   }
   return false;
@@ -30,17 +36,32 @@ bool is_left_behind(const std::string& sign) {
 
 }  // namespace
 
-SharedDownload::SharedDownload(const std::string& name, const std::string& unfinished_file)
-    : sign_(QOL_OS::native_path(KytSdkFileUtility::kConfigFolder + (".unfinished-" + name))) {
-  if (QOL_OS::hard_link(unfinished_file, sign_) == 0) return;
-  const bool is_left = is_left_behind(sign_);
-  if (is_left) QOL_OS::remove(sign_);
-  is_ours_ = QOL_OS::hard_link(unfinished_file, sign_) == 0 || is_left;
+SharedDownload::SharedDownload(const std::string& name)
+    : path_(QOL_OS::native_path(KytSdkFileUtility::kConfigFolder + (".unfinished-" + name))) {
+  is_ours_ = make_sign();
+  if (is_ours_) return;
+  if (is_left_behind(path_)) QOL_OS::remove(path_);
+  is_ours_ = make_sign();
 }
 
-// Here QOL_OS::remove() won't do: it may find no memory for the path.
+// Whoever can't make one, as on a full disk, need not wait for anybody.
+bool SharedDownload::make_sign() {
+  sign_ = QOL_OS::open(path_, O_WRONLY | O_CREAT | O_EXCL);
+  return sign_ >= 0 || errno != EEXIST;
+}
+
+// In length alone, which takes no room on the disk.
+void SharedDownload::grow() { QOL_OS::ftruncate(sign_, ++size_); }
+
+// A successor may have taken our sign for one that was left, and put its own there. QOL_OS::stat()
+// and remove() won't do here: they may find no memory for the path.
 SharedDownload::~SharedDownload() {
-  if (is_ours_) std::remove(sign_.c_str());
+  if (sign_ < 0) return;
+  struct stat ours, there;
+  const bool is_there = ::fstat(sign_, &ours) == 0 && ::stat(path_.c_str(), &there) == 0 &&
+                        ours.st_ino == there.st_ino;
+  if (is_there) std::remove(path_.c_str());
+  QOL_OS::close(sign_);
 }
 
 }  // namespace kyt_sdk_impl
