@@ -26,6 +26,8 @@
 //
 // Life       init_so, init, plugin_init, any number of messages, fini. When the file changes, that
 //            version ends and the next one begins: nothing in memory passes from one to the next.
+// Settings   Of the files that the backend sends, some may come into force before the others have
+//            arrived. Who sends a module that needs new settings puts both into one .zip.
 // Threads    Messages come on the game's threads and on the library's, many at once, on stacks of
 //            as little as 64 KiB. During init, update_conf and fini there is none: the feature is
 //            without its module then, so be quick.

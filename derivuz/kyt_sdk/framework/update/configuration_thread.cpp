@@ -90,6 +90,10 @@ void KytSdkCfgTask::set_file_update_flags() {
   ++file_updates_;
 }
 
+bool KytSdkCfgTask::get_file_update_flag() const {
+  return file_updates_ != reloaded_updates_ && QOL_OS::get_uptime().seconds() >= reload_from_;
+}
+
 void KytSdkCfgTask::clear_file_update_flags(uint64_t reloaded_updates) {
   SDK_LOG(kLogInfo, "begin to clear file update flag");
   count(KytSdkStatId::kFileUpdateFlag, 2);
@@ -137,7 +141,6 @@ void KytSdkCfgTask::run_pass() {
   step([this] { databases_.check_and_build_config_from_db(&known_files_); });
   step([this] { announce_changed_files(); });  // they don't wait for a backend that is slow
   step([this] { update_from_backend(); });
-  step([this] { announce_changed_files(); });
 }
 
 void KytSdkCfgTask::update_from_backend() {
@@ -146,7 +149,15 @@ void KytSdkCfgTask::update_from_backend() {
     SDK_LOG(kLogInfo, "all cfg do not need to update");
     return;
   }
-  do_update_cfg_file(*response, &known_files_);
+  // Files that belong together come one after the other, so the first waits for the rest. But not
+  // for long: a large one may take minutes.
+  constexpr int32_t kPatience = 10;
+  do_update_cfg_file(*response, &known_files_, [this] {
+    if (file_updates_ == reloaded_updates_)
+      reload_from_ = QOL_OS::get_uptime().seconds() + kPatience;
+    announce_changed_files();
+  });
+  reload_from_ = 0;
   SDK_LOG(kLogInfo, "succ update cfg file");
 }
 

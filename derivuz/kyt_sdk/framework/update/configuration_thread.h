@@ -32,8 +32,9 @@ class KytSdkCfgTask : public Qol_Thread_Task {
 
   int32_t svc() override;
 
+  // Whether the proc loop is to reload.
   void set_file_update_flags();
-  bool get_file_update_flag() const { return file_updates_ != reloaded_updates_; }
+  bool get_file_update_flag() const;
 
   // A reload takes file_updates() before it begins, and hands it in at its end: a flag that was
   // raised meanwhile stays up.
@@ -55,6 +56,7 @@ class KytSdkCfgTask : public Qol_Thread_Task {
 
   std::atomic<uint64_t> file_updates_{0};
   std::atomic<uint64_t> reloaded_updates_{0};
+  std::atomic<int32_t> reload_from_{0};  // uptime in seconds: until then the flag doesn't show
 
   // The thread's own.
   KnownFiles known_files_;

@@ -26,16 +26,16 @@ bool is_in_folder(const std::string& name) {
   return QOL_OS::access(KytSdkFileUtility::kConfigFolder + name, F_OK) == 0;
 }
 
-// A file whose download has failed is not there: without words every text would be dirty.
-bool brings(const ConfigQueryRsp& response, const char* name) {
-  if (!is_in_folder(name)) return false;
+// Null when it isn't offered, or is withdrawn.
+const CfgFileInfo* find(const ConfigQueryRsp& response, const char* name) {
   const std::span files(
       response.cfg_file_info_,
       std::min<size_t>(response.cfg_file_cnt_, std::size(response.cfg_file_info_)));
-  return std::any_of(files.begin(), files.end(), [name](const auto& file) {
+  const auto found = std::ranges::find_if(files, [name](const auto& file) {
     return file.file_id_[0] != '\0' &&
            QOL_LIB::strncasecmp(file.file_name_, name, strlen(name)) == 0;
   });
+  return found == files.end() ? nullptr : &*found;
 }
 
 }  // namespace
@@ -49,9 +49,14 @@ void set_is_use_enc_by_local_file() {
   SDK_LOG(kLogDebug, "is_use_enc_vocabulary_=%d", use_encrypted.load());
 }
 
-bool set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response) {
-  const bool encrypted = brings(response, kEncryptedFile);
-  if (encrypted || brings(response, kPlainFile)) {
+bool set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response, const KnownFiles& known) {
+  for (const bool encrypted : {true, false}) {
+    const char* const name = encrypted ? kEncryptedFile : kPlainFile;
+    const CfgFileInfo* const file = find(response, name);
+    if (!file) continue;
+    // In small letters, too, as it is loaded: without words every text would be dirty.
+    if (!is_in_folder(name) || known.is_need_download_file(file->file_name_, file->file_id_))
+      return false;
     chosen_by_backend = true;
     return use_encrypted.exchange(encrypted) != encrypted;
   }

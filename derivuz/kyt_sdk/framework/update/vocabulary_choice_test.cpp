@@ -36,7 +36,7 @@ TEST(VocabularyChoice, FollowsTheFilesThatAreThere) {
 TEST(VocabularyChoice, FollowsWhatTheBackendOffers) {
   struct Offer {
     const char* name;
-    const char* id;
+    const char* content;
   };
   struct Case {
     const char* behaviour;
@@ -44,25 +44,30 @@ TEST(VocabularyChoice, FollowsWhatTheBackendOffers) {
     bool encrypted;
   };
   const Case kCases[] = {
-      {"the plain one", {{"vocabulary.txt", "1"}}, false},
+      {"the plain one", {{"vocabulary.txt", "here"}}, false},
       {"nothing changes nothing", {}, false},
-      {"one without an id doesn't count", {{"vocabulary.enc.txt", ""}}, false},
-      {"capital letters", {{"VOCABULARY.ENC.TXT", "1"}}, true},
-      {"both", {{"vocabulary.txt", "1"}, {"vocabulary.enc.txt", "2"}}, true},
-      {"another file", {{"special_words.txt", "1"}}, true},
+      {"one that is withdrawn doesn't count", {{"vocabulary.enc.txt", ""}}, false},
+      {"nor one that is on its way", {{"vocabulary.enc.txt", "new"}}, false},
+      {"capital letters", {{"VOCABULARY.ENC.TXT", "here"}}, true},
+      {"the other one is on its way", {{"vocabulary.txt", "new"}}, true},
+      {"both", {{"vocabulary.txt", "here"}, {"vocabulary.enc.txt", "here"}}, true},
+      {"another file", {{"special_words.txt", "here"}}, true},
   };
   const TempRoot root;
-  write_files(KytSdkFileUtility::kConfigFolder,
-              {{"vocabulary.txt", ""}, {"vocabulary.enc.txt", ""}});
+  KnownFiles known;
+  for (const char* name : {"vocabulary.txt", "vocabulary.enc.txt", "VOCABULARY.ENC.TXT"}) {
+    write_vocabulary(name, "here");
+    known.adopt(name, id_of("here"));
+  }
   for (const Case& c : kCases) {
     const auto response = std::make_unique<ConfigQueryRsp>();
     response->construct();
     for (const Offer& offer : c.offers) {
       CfgFileInfo& file = response->cfg_file_info_[response->cfg_file_cnt_++];
       strcpy(file.file_name_, offer.name);
-      strcpy(file.file_id_, offer.id);
+      if (*offer.content) strcpy(file.file_id_, id_of(offer.content).c_str());
     }
-    set_is_use_enc_by_cfg_rsp(*response);
+    set_is_use_enc_by_cfg_rsp(*response, known);
     EXPECT_EQ(is_use_enc_vocabulary(), c.encrypted) << c.behaviour;
   }
 }
@@ -70,13 +75,15 @@ TEST(VocabularyChoice, FollowsWhatTheBackendOffers) {
 TEST(VocabularyChoice, FollowsFilesThatComeLaterUnlessTheBackendHasChosen) {
   for (const bool backend_chooses : {false, true}) {
     const TempRoot root;
+    KnownFiles known;
     write_vocabulary("vocabulary.txt", "");
+    known.adopt("vocabulary.txt", id_of(""));
     set_is_use_enc_by_local_file();
     const auto response = std::make_unique<ConfigQueryRsp>();
     response->cfg_file_cnt_ = backend_chooses;
     strcpy(response->cfg_file_info_[0].file_name_, "vocabulary.txt");
-    strcpy(response->cfg_file_info_[0].file_id_, "1");
-    set_is_use_enc_by_cfg_rsp(*response);
+    strcpy(response->cfg_file_info_[0].file_id_, id_of("").c_str());
+    set_is_use_enc_by_cfg_rsp(*response, known);
 
     write_vocabulary("vocabulary.enc.txt", "");
     choose_again_by_local_file();

@@ -78,6 +78,27 @@ TEST(NewFiles, AreInForceTheSecondAfterTheirDownload) {
   }
 }
 
+TEST(NewFiles, WaitForThoseBehindThemButTenSecondsAtMost) {
+  in_fresh_process([] {
+    Servers servers;
+    write_files(kConfigFolder,
+                {{"kyt_sdk_conf.xml",
+                  "<Config><curl_config_><request_timeout_>0</request_timeout_></curl_config_>"
+                  "</Config>"}});
+    write_test_keys();
+    write_vocabulary("vocabulary.txt", "12 old 1\n");
+    RunningGame game(servers.backend.ip());
+    servers.files.announce("vocabulary.enc.txt", encrypt_vocabulary("12 new 1\n"));
+    servers.files.announce({"words", id_of("never"), servers.web.stall("words")});
+    game.begin_pass();
+    ASSERT_TRUE(eventually([&] { return servers.web.requests() == 2; }));
+    game.tick(9s);
+    EXPECT_FALSE(RunningGame::has_to_reload());
+    game.tick(1s);
+    EXPECT_TRUE(game.comes_to_mask("old new", "old ***"));
+  });
+}
+
 TEST(NewFiles, AreTriedAgainByTheNextPass) {
   in_fresh_process([] {
     Servers servers;

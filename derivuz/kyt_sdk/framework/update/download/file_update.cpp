@@ -208,7 +208,13 @@ void follow(const CfgFileInfo& file, std::set<std::string>* slow_servers, KnownF
 
 }  // namespace
 
-void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known) {
+void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known,
+                        const std::function<void()>& announce) {
+  const auto announce_changes = [&] {
+    if (KytSdkVocabularyChoice::set_is_use_enc_by_cfg_rsp(response, *known))
+      known->set_changed(true);
+    if (known->changed()) announce();
+  };
   const std::span files(response.cfg_file_info_, response.cfg_file_cnt_);
   // Those behind the file that was awaited in vain have had no turn yet.
   size_t next =
@@ -219,8 +225,9 @@ void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known) {
     if (QOL_OS::interrupted()) return;
     next = next + 1 < files.size() ? next + 1 : 0;
     follow(files[next], &slow_servers, known);
+    if (known->changed()) announce_changes();
   }
-  if (KytSdkVocabularyChoice::set_is_use_enc_by_cfg_rsp(response)) known->set_changed(true);
+  announce_changes();  // the vocabulary of the other kind may have been there before
   SDK_LOG(kLogInfo, "after set_is_use_enc is_use_enc_vocabulary_=%d",
           KytSdkVocabularyChoice::is_use_enc_vocabulary());
 }

@@ -12,11 +12,15 @@
 // slow. Whoever replaces a file that others know makes them reload (known_files.h).
 #pragma once
 
+#include <functional>
+
 #include "derivuz/kyt_sdk/framework/update/known_files.h"
 #include "derivuz/kyt_sdk/protocol/config_query.ksb.h"
 
 namespace kyt_sdk_impl {
 
-void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known);
+// Calls `announce` after each file that has changed something.
+void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known,
+                        const std::function<void()>& announce);
 
 }  // namespace kyt_sdk_impl

@@ -54,7 +54,7 @@ class FileUpdate : public testing::Test {
   static bool apply(const std::vector<File>& files, KnownFiles* known) {
     const auto response = reply_with(files);
     known->set_changed(false);
-    do_update_cfg_file(*response, known);
+    do_update_cfg_file(*response, known, [] {});
     return known->changed();
   }
   bool apply(const std::vector<File>& files) { return apply(files, &known_); }
@@ -239,7 +239,7 @@ TEST_F(FileUpdate, GoesOnAfterAFileThatFoundNoMemory) {
     write_files(kConfigFolder, {{"a", content}, {"b", content}});
     const auto response = reply_with({{"a", id, ""}, {"b", id, ""}});
     fail_allocation(failing);
-    guarded([&] { do_update_cfg_file(*response, &known_); });
+    guarded([&] { do_update_cfg_file(*response, &known_, [] {}); });
     was_short = fail_allocation(0) == 0;
     const Ids ids = known_.ids();
     EXPECT_GE(std::ranges::count(ids, id, &Ids::value_type::second), 1) << failing;
@@ -346,7 +346,7 @@ TEST_F(FileUpdate, WaitsWhileAnotherProcessDownloadsTheFile) {
 // Or a text check that starts meanwhile would have no words, and find every text dirty.
 TEST_F(FileUpdate, ChangesTheKindOfVocabularyOnceItIsThere) {
   using namespace KytSdkVocabularyChoice;
-  write_files(kConfigFolder, {{"vocabulary.enc.txt", "old"}});
+  write_files(kConfigFolder, {{"vocabulary.enc.txt", "old"}, {"vocabulary.txt", "older"}});
   set_is_use_enc_by_local_file();
   apply({{"vocabulary.txt", id_of("new"), web_.url("missing")}});
   EXPECT_TRUE(is_use_enc_vocabulary());

@@ -24,7 +24,7 @@ KytSdkSoMgr::Answer ask_probe() {
 void download(KnownFiles* known) {
   const auto response = std::make_unique<ConfigQueryRsp>();
   ASSERT_TRUE(check_if_need_update_cfg(*known, response.get()));
-  do_update_cfg_file(*response, known);
+  do_update_cfg_file(*response, known, [] {});
   KytSdkCfgTask::instance().set_file_update_flags();
 }
 
