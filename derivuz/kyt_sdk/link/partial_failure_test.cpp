@@ -139,9 +139,10 @@ TEST_F(PartialFailure, LosesWhatHasWaitedForAMinute) {
   for (uint32_t uin = 0; uin < 100; ++uin) try_to_send(uin, "in time", kAddUser);
   ASSERT_TRUE(eventually([] { return KytSdkBusMgr::instance().is_send_bus_empty(); }));
   clock.advance(seconds(41));
-  EXPECT_TRUE(
-      eventually([&] { return counted(KytSdkStatId::kFramesLost, kAddUser) == lost + 100; }));
-  EXPECT_EQ(counted(KytSdkStatId::kFramesLostByTarget, kDataProxy), lost_to_proxy + 100);
+  EXPECT_TRUE(eventually([&] {
+    return counted(KytSdkStatId::kFramesLost, kAddUser) == lost + 100 &&
+           counted(KytSdkStatId::kFramesLostByTarget, kDataProxy) == lost_to_proxy + 100;
+  }));
   backend_.start();
   clock.advance(seconds(1));
   EXPECT_EQ(received(kAddUser, 100), std::vector<std::string>(100, "in time"));
@@ -201,9 +202,12 @@ TEST_F(PartialFailure, OfTheGamesLoopCostsNoPunishment) {
   ASSERT_TRUE(eventually(
       [&] { return counted(KytSdkStatId::kFramesReceived, kPunishClient) == before + 100; }));
   std::vector<std::string> punishments;
-  while (const auto body = take()) {
-    if (*body != "a packet") punishments.push_back(*body);
-  }
+  eventually([&] {  // a frame is counted a moment before it is there
+    while (const auto body = take()) {
+      if (*body != "a packet") punishments.push_back(*body);
+    }
+    return punishments.size() >= 100;
+  });
   EXPECT_EQ(punishments, numbers(100));
 }
 

@@ -120,7 +120,7 @@ TEST_F(Traffic, SentJustBeforeTheEndStillLeaves) {
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
     backend_.stop_reading(false);
   });
-  KytSdkIOTask::instance().finish();
+  KytSdkIOTask::instance().finish(kTestPatience);
   backend.join();
   EXPECT_EQ(backend_.wait_for_messages(kFrames).size(), kFrames);
 }
@@ -129,7 +129,7 @@ TEST_F(Traffic, ThatPiledUpInThePipeLeavesAtTheEndToo) {
   constexpr uint32_t kFrames = 10'000;  // more than the I/O thread takes at a time
   start();
   ASSERT_TRUE(eventually(all_connected));
-  KytSdkIOTask::instance().finish();
+  KytSdkIOTask::instance().finish(kTestPatience);
   for (uint32_t uin = 1; uin <= kFrames; ++uin) send(uin, "bye");
   KytSdkIOTask::instance().svc();  // as the thread goes on once it is told to end
   EXPECT_EQ(backend_.wait_for_messages(kFrames).size(), kFrames);
