@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <functional>
+#include <future>
 #include <string>
 #include <thread>
 #include <vector>
@@ -32,9 +33,9 @@ class PartialFailure : public Traffic {
     }));
   }
 
-  // With one connection to this host, and a second one to the backend.
-  void start_beside(const std::string& ip, HandMovedClock& clock) {
-    connections_ = 1;
+  // With one connection to this host, or several, and another one to the backend.
+  void start_beside(const std::string& ip, HandMovedClock& clock, int8_t connections = 1) {
+    connections_ = connections;
     {
       const FixedResolver names({{"data.test", {ip}}});
       start();
@@ -237,6 +238,65 @@ TEST_F(PartialFailure, OfOneHostIsNotFeltByTheOthersPlayers) {
   clock.advance(seconds(33));
   frozen.stop();
   EXPECT_EQ(received(kDeleteUser, 3), (std::vector<std::string>{"0", "1", "2"}));
+}
+
+// A busy one is not frozen, though one of its connections is stuck.
+TEST_F(PartialFailure, OfOneHostBringsItsPlayersToABusyOne) {
+  LoopbackListener busy(9000);
+  const std::string busy_ip = busy.address().ip_text();
+  HandMovedClock clock;
+  start_beside(busy_ip, clock, 2);
+  LoopbackSocket peer = busy.accept(), stuck = busy.accept();
+  std::vector<std::string> joined;
+  for (const uint32_t player : {0, 1}) ASSERT_TRUE(crowd(player, kChannelData, &joined));
+
+  const FixedResolver names({{"data.test", {busy_ip, backend_.ip()}}});
+  KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
+  clock.advance(seconds(1));
+  backend_.stop();
+  auto newcomer = std::async([&] { return busy.accept().get_handle() >= 0; });
+  std::vector<char> bytes(1 << 16);
+  EXPECT_TRUE(eventually([&] {
+    clock.advance(std::chrono::milliseconds(1));
+    try_to_send(0, std::string(60'000, 'x'));
+    try_to_send(2, "hello");
+    peer.recv(bytes.data(), bytes.size());
+    return newcomer.wait_for(seconds(0)) == std::future_status::ready;
+  }));
+  EXPECT_TRUE(newcomer.get());
+}
+
+// As with each release of the backend. One that ended up with all would have to carry everything,
+// and its next failure would hit everybody.
+TEST_F(PartialFailure, OfEachHostInTurnLeavesTheConnectionsSpread) {
+  StandInBackend more[3];
+  StandInBackend* const hosts[] = {&backend_, &more[0], &more[1], &more[2]};
+  const FixedResolver names(
+      {{"data.test", {backend_.ip(), more[0].ip(), more[1].ip(), more[2].ip()}}});
+  HandMovedClock clock;
+  connections_ = 40;  // so many that chance can't gather them
+  start();
+  size_t fullest = 0;
+  const auto all_stand = [&] {
+    clock.advance(std::chrono::milliseconds(1));
+    for (uint32_t uin = 0; uin < 40; ++uin) try_to_send(uin, "hello");  // or it may stay closed
+    fullest = 0;
+    size_t sum = 0;
+    for (auto* host : hosts) {
+      const size_t connections = host->wait_for_connections(0);
+      fullest = std::max(fullest, connections);
+      sum += connections;
+    }
+    return sum == 40;
+  };
+  ASSERT_TRUE(eventually(all_stand));
+  for (auto* host : hosts) {
+    host->stop();
+    ASSERT_TRUE(eventually(all_stand));
+    clock.advance(seconds(9));
+    host->start();
+  }
+  EXPECT_LE(fullest, 32u);
 }
 
 // Or everybody's would be as late.

@@ -1,5 +1,7 @@
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 
+#include <utility>
+
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/random.h"
@@ -10,8 +12,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr QOL_Time_Value kAvoided(60);
-constexpr QOL_Time_Value kChanceOfOthers(3);
+constexpr QOL_Time_Value kRemembered(60);
 
 }  // namespace
 
@@ -44,12 +45,13 @@ void KytSdkProxyAddresses::update_all_proxy_ip_info() {
   if (KytSdkEnvironmentControler::instance().is_busi_proxy_used()) update_proxy_ip_info(kBusiProxy);
 }
 
-std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type) const {
+std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type,
+                                                   const std::vector<std::string>& avoid) const {
   std::string ip;
   {
     const std::shared_lock guard(mutex_);
     const auto host = hosts_.find(proxy_type);
-    if (host != hosts_.end()) ip = draw(host->second.addresses);
+    if (host != hosts_.end()) ip = draw(host->second.addresses, avoid);
   }
   if (ip.empty()) {
     SDK_LOG_LIMITED(kLogError, "can't find ip list for proxy %u", proxy_type);
@@ -59,39 +61,30 @@ std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type) const {
   return ip;
 }
 
-std::string KytSdkProxyAddresses::draw(const std::vector<std::string>& addresses) const {
-  const QOL_Time_Value now = QOL_OS::get_uptime();
-  std::vector<std::string> candidates;
-  QOL_Time_Value oldest_failure;
-  for (const std::string& ip : addresses) {
-    const QOL_Time_Value failure = failure_of(ip, now);
-    if (candidates.empty() || failure < oldest_failure) {
-      candidates.clear();
-      oldest_failure = failure;
-    }
-    if (failure == oldest_failure) candidates.push_back(ip);
+std::string KytSdkProxyAddresses::draw(const std::vector<std::string>& addresses,
+                                       const std::vector<std::string>& avoid) const {
+  std::vector<std::string> left = addresses;
+  for (const std::string& ip : avoid) {
+    if (left.size() > 1) std::erase(left, ip);
   }
-  return candidates[kyt_sdk_random() % candidates.size()];
+  std::vector<std::string> sound = left;
+  std::erase_if(sound, [this](const std::string& ip) { return has_failed(ip); });
+  // With fewer, all would soon meet at one: when the hosts restart in turn, at the first of them.
+  if (sound.size() * 2 >= addresses.size()) left = std::move(sound);
+  return left[kyt_sdk_random() % left.size()];
 }
 
-// 0 without one that still counts.
-QOL_Time_Value KytSdkProxyAddresses::failure_of(const std::string& ip, QOL_Time_Value now) const {
+bool KytSdkProxyAddresses::has_failed(const std::string& ip) const {
   const auto found = failures_.find(ip);
-  return found != failures_.end() && now - found->second < kAvoided ? found->second
-                                                                    : QOL_Time_Value();
+  return found != failures_.end() && QOL_OS::get_uptime() - found->second < kRemembered;
 }
 
 void KytSdkProxyAddresses::note_failure(const std::string& ip) {
   const QOL_Time_Value now = QOL_OS::get_uptime();
   const std::lock_guard guard(mutex_);
-  std::erase_if(failures_, [&](const auto& failure) { return now - failure.second >= kAvoided; });
+  std::erase_if(failures_,
+                [&](const auto& failure) { return now - failure.second >= kRemembered; });
   failures_[ip] = now;
-}
-
-void KytSdkProxyAddresses::note_stall(const std::string& ip) {
-  const QOL_Time_Value now = QOL_OS::get_uptime();
-  const std::lock_guard guard(mutex_);
-  if (failure_of(ip, now) == QOL_Time_Value()) failures_[ip] = now + kChanceOfOthers;
 }
 
 bool KytSdkProxyAddresses::is_current(uint32_t proxy_type) const {

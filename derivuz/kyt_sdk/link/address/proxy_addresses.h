@@ -26,14 +26,12 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   // The same for all proxies that are used.
   void update_all_proxy_ip_info();
 
-  // An empty text when no address is known. One that has failed within the last minute is drawn
-  // only when all have, and the one that failed first is then the first again.
-  std::string random_select_ip(uint32_t proxy_type) const;
+  // An empty text when no address is known. The hosts to `avoid` are left out, the first of them
+  // first, while others remain. So are those that have failed within the last minute, while half of
+  // all remain.
+  std::string random_select_ip(uint32_t proxy_type,
+                               const std::vector<std::string>& avoid = {}) const;
   void note_failure(const std::string& ip);
-
-  // A host that takes nothing just now may be frozen, and still accept connections. It counts as
-  // one that fails in three seconds: until then, those that have failed are tried again.
-  void note_stall(const std::string& ip);
 
   // Whether the addresses are those of the host name in force, and not of one before. A
   // proxy without a name keeps those it had.
@@ -46,8 +44,9 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   };
 
   // With the mutex
-  std::string draw(const std::vector<std::string>& addresses) const;
-  QOL_Time_Value failure_of(const std::string& ip, QOL_Time_Value now) const;
+  std::string draw(const std::vector<std::string>& addresses,
+                   const std::vector<std::string>& avoid) const;
+  bool has_failed(const std::string& ip) const;
 
   mutable std::shared_mutex mutex_;                 // guards both
   std::map<uint32_t, Host> hosts_;                  // by proxy

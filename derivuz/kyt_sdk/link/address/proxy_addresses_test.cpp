@@ -5,6 +5,8 @@
 
 #include <set>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
@@ -19,9 +21,10 @@ void use_names(const char* data, const char* busi) {
   KytSdkEnvironmentControler::instance().set_customized_domain_and_network(names, 1);
 }
 
-std::set<std::string> drawn(const KytSdkProxyAddresses& addresses, uint32_t proxy_type) {
+std::set<std::string> drawn(const KytSdkProxyAddresses& addresses, uint32_t proxy_type,
+                            const std::vector<std::string>& avoid = {}) {
   std::set<std::string> ips;
-  for (int i = 0; i < 200; ++i) ips.insert(addresses.random_select_ip(proxy_type));
+  for (int i = 0; i < 200; ++i) ips.insert(addresses.random_select_ip(proxy_type, avoid));
   return ips;
 }
 
@@ -37,43 +40,30 @@ TEST(ProxyAddresses, AreDrawnFromAllOfTheHost) {
   EXPECT_EQ(drawn(addresses, kBusiProxy), std::set<std::string>{"127.0.0.9"});
 }
 
-TEST(ProxyAddresses, ThatFailedAreDrawnLastForAMinute) {
-  const FixedResolver names({{"data.test", {"127.0.0.2", "127.0.0.3", "127.0.0.4"}}});
+TEST(ProxyAddresses, ThatFailedAreLeftOutForAMinuteWhileHalfRemain) {
+  const std::string a = "127.0.0.2", b = "127.0.0.3", c = "127.0.0.4", d = "127.0.0.5";
+  const FixedResolver names({{"data.test", {a, b, c, d}}});
   use_names("data.test", "");
   KytSdkProxyAddresses addresses;
   addresses.update_all_proxy_ip_info();
   HandMovedClock clock;
   const struct {
-    const char* fails;
+    int second;
+    std::string fails;
+    std::vector<std::string> avoid;
     std::set<std::string> drawn;
   } kCases[] = {
-      {"127.0.0.3", {"127.0.0.2", "127.0.0.4"}},
-      {"127.0.0.2", {"127.0.0.4"}},
-      {"127.0.0.4", {"127.0.0.3"}},  // all have: it is the longest ago
-      {"127.0.0.3", {"127.0.0.2"}},
+      {0, a, {}, {b, c, d}},   {0, a, {b}, {c, d}},       {0, a, {b, c, d, a}, {a}},
+      {20, b, {}, {c, d}},     {40, c, {}, {a, b, c, d}},  // d alone would get all
+      {40, c, {d, c}, {a, b}}, {59, d, {d}, {a, b, c}},   {60, d, {d}, {a, b, c}},
+      {60, d, {d, c}, {a, b}}, {80, d, {d}, {a, b}},
   };
+  int second = 0;
   for (const auto& row : kCases) {
-    clock.advance(std::chrono::seconds(1));
+    SCOPED_TRACE(&row - kCases);
+    clock.advance(std::chrono::seconds(row.second - std::exchange(second, row.second)));
     addresses.note_failure(row.fails);
-    EXPECT_EQ(drawn(addresses, kDataProxy), row.drawn) << row.fails;
-  }
-  clock.advance(std::chrono::seconds(58));
-  EXPECT_EQ(drawn(addresses, kDataProxy), std::set<std::string>{"127.0.0.2"});
-  clock.advance(std::chrono::seconds(1));
-  EXPECT_EQ(drawn(addresses, kDataProxy), (std::set<std::string>{"127.0.0.2", "127.0.0.4"}));
-}
-
-TEST(ProxyAddresses, ThatTakeNothingAreDrawnOnceTheOthersHaveFailedForThreeSeconds) {
-  const FixedResolver names({{"data.test", {"127.0.0.2", "127.0.0.3"}}});
-  use_names("data.test", "");
-  KytSdkProxyAddresses addresses;
-  addresses.update_all_proxy_ip_info();
-  HandMovedClock clock;
-  for (const char* drawn : {"127.0.0.2", "127.0.0.2", "127.0.0.3"}) {
-    addresses.note_failure("127.0.0.2");
-    addresses.note_stall("127.0.0.3");
-    EXPECT_EQ(addresses.random_select_ip(kDataProxy), drawn);
-    clock.advance(std::chrono::seconds(2));
+    EXPECT_EQ(drawn(addresses, kDataProxy, row.avoid), row.drawn);
   }
 }
 

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "commlib/qollib/net/reactor.h"
+#include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -16,6 +17,8 @@
 
 namespace kyt_sdk_impl {
 namespace {
+
+constexpr QOL_Time_Value kLongestPause(1);
 
 std::vector<uint32_t> proxies_in_use() {
   if (KytSdkEnvironmentControler::instance().is_busi_proxy_used()) return {kDataProxy, kBusiProxy};
@@ -175,15 +178,34 @@ void KytSdkEventHandlerMgr::reconnect_if_need() {
   add_new_handler_if_need();
 }
 
+// Those that take nothing, though frames wait for them. They would let a connection in, and be
+// silent until the system gives them up. One that is merely busy takes something every now and
+// then, be it on another connection.
+std::vector<std::string> KytSdkEventHandlerMgr::frozen_hosts() const {
+  std::map<std::string, QOL_Time_Value> full_since;
+  for_each([&](const Connection& connection) {
+    if (const auto since = connection.full_since()) {
+      QOL_Time_Value& latest = full_since[connection.remote_ip()];
+      latest = std::max(latest, *since);
+    }
+  });
+  const QOL_Time_Value now = QOL_OS::get_uptime();
+  std::vector<std::string> frozen;
+  for (const auto& [ip, since] : full_since) {
+    if (now - since >= kLongestPause) frozen.push_back(ip);
+  }
+  return frozen;
+}
+
 // Without a new address it takes the one of the last time, which has just failed.
 void KytSdkEventHandlerMgr::reconnect(Connection& connection) {
-  auto& addresses = KytSdkProxyAddresses::instance();
-  addresses.note_failure(connection.remote_ip());
-  for_each([&](const Connection& other) {
-    if (other.is_status_normal() && other.is_blocked()) addresses.note_stall(other.remote_ip());
-  });
   const uint32_t proxy_type = connection.proxy_type();
-  const std::string ip = addresses.random_select_ip(proxy_type);
+  const std::string lost = connection.remote_ip();
+  std::vector<std::string> avoid = frozen_hosts();
+  avoid.push_back(lost);  // last, since it may soon be back
+  auto& addresses = KytSdkProxyAddresses::instance();
+  addresses.note_failure(lost);
+  const std::string ip = addresses.random_select_ip(proxy_type, avoid);
   if (ip.empty()) {
     count(KytSdkStatId::kNoAddressToConnect);  // only a first time is counted by proxy
     SDK_LOG_LIMITED(kLogError, "fail to get new connect ip for proxy %u", proxy_type);

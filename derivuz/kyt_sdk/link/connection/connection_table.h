@@ -20,6 +20,7 @@
 #include <memory>
 #include <mutex>
 #include <set>
+#include <string>
 #include <vector>
 
 #include "commlib/qollib/non_copyable.h"
@@ -71,6 +72,7 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   int add_missing_connections(uint32_t proxy_type);
   Connection& add_handler(uint32_t proxy_type);
   Connection* get_handler_by_uin_hash(uint32_t proxy_type, uint32_t uin) const;
+  std::vector<std::string> frozen_hosts() const;
   void reconnect(Connection& connection);
   void take_hot_update();
 

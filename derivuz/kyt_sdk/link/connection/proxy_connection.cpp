@@ -236,6 +236,10 @@ bool KytSdkTCPEventHandler::is_blocked() const {
   return has_frames() && (waits_to_write() || !is_status_normal());
 }
 
+std::optional<QOL_Time_Value> KytSdkTCPEventHandler::full_since() const {
+  return waits_to_write() ? std::optional(full_since_) : std::nullopt;
+}
+
 int KytSdkTCPEventHandler::handle_output() {
   if (status_ == kConnecting && process_connect_register() != 0) return -1;
   const int32_t result = write_data_to_peer();
@@ -262,6 +266,7 @@ int32_t KytSdkTCPEventHandler::write_data_to_peer() {
     if (sent < 0 && errno == QOL_OS::kSocketWouldBlock) {
       SDK_LOG_LIMITED(kLogInfo, "socket send data block, errno=%d|%s", errno,
                       QOL_OS::error_text(errno));
+      full_since_ = QOL_OS::get_uptime();
       break;
     }
     if (sent < 0) {

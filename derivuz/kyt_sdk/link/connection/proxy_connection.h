@@ -13,6 +13,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "commlib/qollib/net/event_handler.h"
@@ -64,6 +65,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether it has frames, but the peer takes none at the moment.
   bool is_blocked() const;
 
+  // Since when (uptime) the system has taken no frames for the peer, if it takes none.
+  std::optional<QOL_Time_Value> full_since() const;
+
   // Sends as much as the system takes; the reactor does the rest. 0, or kWriteFailed after
   // a failure that closed the connection.
   int32_t write_all_data_to_peer();
@@ -94,7 +98,8 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   std::atomic<Status> status_{kClosed};
   QOL_Sockaddr_In remote_;
   bool has_remote_ = false;
-  QOL_Time_Value last_try_;  // uptime
+  QOL_Time_Value last_try_;    // uptime
+  QOL_Time_Value full_since_;  // the same
   QOL_Tcp_Socket socket_;
   KytSdkBufItem received_;
   SendQueue queue_;
