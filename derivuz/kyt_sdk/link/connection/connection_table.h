@@ -50,8 +50,9 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   void reconnect_if_need();
 
   // Hands a frame from the send pipe to the connection that its uin picks. 0, kNoConnection when
-  // there is none to its proxy, kNoPoolBuffer when the frame has to wait in the pipe, and
-  // kSendQueueFull when it is lost.
+  // there is none to its proxy, kNoPoolBuffer when the frame has to wait in the pipe,
+  // kSendQueueFull when it is lost, and kWriteFailed when the connection has just broken: then the
+  // frame goes with the next one.
   int32_t process_send_data(const LightFrameHead& frame, QOL_Time_Value now);
 
   // Sends what was handed over, and connects again where frames wait for it, or where a connect

@@ -51,7 +51,8 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether it has tried for so long that another address may be faster.
   bool is_connect_overdue() const;
 
-  // Queues a frame. 0, or kNoPoolBuffer when there is no room for it.
+  // Queues a frame, and may send some. 0, kNoPoolBuffer when there is no room for it, or
+  // kWriteFailed after a failure that closed the connection: then it waits for the next one.
   int32_t process_send_data(const LightFrameHead& frame, QOL_Time_Value now);
 
   // Reports a frame that is lost, since there was no room for it. kSendQueueFull.

@@ -22,14 +22,16 @@ LightFrameHead& frame_at(KytSdkBufItem& buffer, size_t position) {
 bool SendQueue::append(const LightFrameHead& frame, QOL_Time_Value now) {
   const size_t length = frame.frame_len_;
   const bool perishable = is_perishable(frame.app_frame().frame_command_);
+  // The pool is asked here, too: once packets have had their part of the buffers, they would else
+  // fill up each one that a player who joins begins.
   const bool fits =
       !empty() && at(count_ - 1)->room_size() >= length && pool_.may_fill(count_, perishable);
   if (!fits || now - at(count_ - 1)->begun_ >= kOneAge) {
-    auto buffer = pool_.allocate_buffer(count_ + 1, perishable);
-    if (!buffer && !fits) return false;
-    if (buffer) {
+    if (auto buffer = pool_.allocate_buffer(count_ + 1, perishable)) {
       buffer->begun_ = now;
       at(count_++) = std::move(buffer);
+    } else if (!fits) {
+      return false;
     }
   }
   KytSdkBufItem& last = *at(count_ - 1);

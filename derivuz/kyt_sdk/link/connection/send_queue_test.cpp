@@ -9,15 +9,17 @@
 #include <utility>
 #include <vector>
 
+#include "derivuz/kyt_sdk/protocol/commands.h"
+
 namespace kyt_sdk_impl {
 namespace {
 
-// A frame of this length, with a letter for its command.
-std::vector<uint8_t> frame(char letter, uint32_t length) {
-  std::vector<uint8_t> bytes(length, letter);
+// A frame of this length; most have a letter for their command.
+std::vector<uint8_t> frame(uint32_t command, uint32_t length) {
+  std::vector<uint8_t> bytes(length, static_cast<uint8_t>(command));
   auto& head = *new (bytes.data()) LightFrameHead;
   head.frame_len_ = length;
-  new (&head.app_frame()) Comm_App_Frame(letter, length - sizeof(head));
+  new (&head.app_frame()) Comm_App_Frame(command, length - sizeof(head));
   return bytes;
 }
 
@@ -127,6 +129,14 @@ TEST_F(SendQueueTest, PutsNewFramesIntoAnOldBufferWhereThereIsNoOther) {
     now_ += QOL_Time_Value(60);
   }
   EXPECT_EQ(queue_.buffers(), 2u);
+}
+
+TEST_F(SendQueueTest, KeepsPacketsOutOfTheRoomForPlayersWhoJoin) {
+  while (append(frame(commands::kChannelData, 65'000))) {
+  }
+  EXPECT_TRUE(append(frame(commands::kAddUser, 100)));
+  EXPECT_FALSE(append(frame(commands::kChannelData, 100))) << "though its buffer is nearly empty";
+  EXPECT_TRUE(append(frame(commands::kAddUser, 65'000)));
 }
 
 }  // namespace
