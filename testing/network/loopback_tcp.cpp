@@ -15,8 +15,12 @@ namespace {
 constexpr uint32_t kFirstAddress = 127u << 24 | 1u << 16;
 constexpr uint32_t kAddresses = 0xfe0000;
 
+// Processes with neighbouring ids run side by side, and a server that is gone for a moment must not
+// lose its address to another one's.
+constexpr uint32_t kForEachProcess = 1024;
+
 uint32_t next_address() {
-  static std::atomic<uint32_t> taken{static_cast<uint32_t>(getpid()) * 64};
+  static std::atomic<uint32_t> taken{static_cast<uint32_t>(getpid()) * kForEachProcess};
   return kFirstAddress + taken++ % kAddresses;
 }
 
