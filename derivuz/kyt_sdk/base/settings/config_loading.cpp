@@ -81,8 +81,7 @@ int32_t init_conf() {
   return locked ? 0 : kLockFileFailed;
 }
 
-int32_t reload_sdk_conf(bool* replaced) {
-  *replaced = false;
+int32_t reload_sdk_conf() {
   const std::string path = config_path();
   QOL_OS::FileVersion version;
   if (const int result = version.read(path); result != 0) {
@@ -104,7 +103,6 @@ int32_t reload_sdk_conf(bool* replaced) {
     return -1;
   }
   loaded_version = version;
-  *replaced = true;
   return 0;
 }
 

@@ -21,9 +21,8 @@ std::shared_ptr<const Config> preliminary_conf();
 int32_t init_conf();
 
 // Puts the file in force if it has changed since it was last loaded, and opens the log anew
-// if that has other settings now. Whoever else depends on the configuration is told by the
-// caller when `*replaced` is set. The caller holds the folder's lock. 0, or -1: the next call then
-// tries again.
-int32_t reload_sdk_conf(bool* replaced);
+// if that has other settings now. The caller holds the folder's lock, and tells whoever else
+// depends on the configuration. 0, or -1: the next call then tries again.
+int32_t reload_sdk_conf();
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

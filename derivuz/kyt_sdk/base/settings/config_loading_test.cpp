@@ -47,11 +47,11 @@ class ConfigLoading : public testing::Test {
     ASSERT_EQ(init_configured_log(), 0);
   }
 
-  // Whether the proc pass has to tell others.
-  bool reload(int32_t expected = 0) {
-    bool replaced = false;
-    EXPECT_EQ(reload_sdk_conf(&replaced), expected);
-    return replaced;
+  // Whether the file was put in force.
+  static bool reload(int32_t expected = 0) {
+    const auto before = config();
+    EXPECT_EQ(reload_sdk_conf(), expected);
+    return config() != before;
   }
 
   static std::vector<std::string> log_lines(std::string_view path) {
@@ -90,8 +90,8 @@ TEST_F(ConfigLoading, TriesAgainWhenTheLogCannotBeOpened) {
   start();
   write_conf(
       "<log_config_><log_level_>2</log_level_><log_div_type_>9</log_div_type_></log_config_>");
-  EXPECT_FALSE(reload(-1));
-  EXPECT_FALSE(reload(-1));
+  EXPECT_TRUE(reload(-1));
+  EXPECT_TRUE(reload(-1));
   write_conf("<log_config_><log_level_>2</log_level_></log_config_>");
   EXPECT_TRUE(reload());
   EXPECT_TRUE(QOL_LIB::log_enabled(kLogDebug));

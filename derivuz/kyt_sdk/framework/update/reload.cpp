@@ -9,7 +9,6 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/config_loading.h"
-#include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/settings/local_config.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
@@ -32,9 +31,8 @@ bool try_to_lock_folder(QOL_File_Lock* lock) {
 }
 
 void reload_configuration() {
-  bool replaced = false;
-  if (reload_sdk_conf(&replaced) != 0) count(KytSdkStatId::kReloadFailed);
-  if (replaced) KytSdkCommService::reload();
+  if (reload_sdk_conf() != 0) count(KytSdkStatId::kReloadFailed);
+  KytSdkCommService::reload();
   init_bill();
   set_up_databases();
 }
