@@ -36,7 +36,7 @@ using Entries = std::span<const SoItem>;
 
 Entries entries_of(const Config& settings) {
   const SoConfig& list = settings.so_config_;
-  return {list.so_list_, std::min<size_t>(list.cnt_, std::size(list.so_list_))};
+  return {list.so_list_, list.cnt_};
 }
 
 KytSdkSoDecorator::Files files_of(const SoItem& entry) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <atomic>
 #include <cstring>
-#include <iterator>
 #include <span>
 
 #include "commlib/qollib/os/file/file.h"
@@ -28,9 +27,7 @@ bool is_in_folder(const std::string& name) {
 
 // Null when it isn't offered, or is withdrawn.
 const CfgFileInfo* find(const ConfigQueryRsp& response, const char* name) {
-  const std::span files(
-      response.cfg_file_info_,
-      std::min<size_t>(response.cfg_file_cnt_, std::size(response.cfg_file_info_)));
+  const std::span files(response.cfg_file_info_, response.cfg_file_cnt_);
   const auto found = std::ranges::find_if(files, [name](const auto& file) {
     return file.file_id_[0] != '\0' &&
            QOL_LIB::strncasecmp(file.file_name_, name, strlen(name)) == 0;

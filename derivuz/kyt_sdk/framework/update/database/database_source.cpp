@@ -21,7 +21,7 @@ const std::atomic<bool> nobody_interrupts{false};
 
 std::span<const ConfigItem> entries_of(const Config& settings) {
   const ConfigFromDB& files = settings.config_from_mysql_;
-  return {files.config_list_, std::min<size_t>(files.cnt_, std::size(files.config_list_))};
+  return {files.config_list_, files.cnt_};
 }
 
 // The operator knows how long a vocabulary takes from a distant server. But one that only says a
