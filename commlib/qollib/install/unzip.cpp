@@ -102,10 +102,12 @@ class Unpacker {
     return InstallResult::kNotWritten;
   }
 
-  InstallResult is_corrupt(const char* step, const std::string& path,
-                           int error = UNZ_CRCERROR) const {
-    const InstallResult no_memory = fail(step, path);
-    return error == UNZ_INTERNALERROR || error == Z_MEM_ERROR ? no_memory : InstallResult::kWrongId;
+  // The entry is corrupt, unless memory was short.
+  InstallResult fail_to_unzip(const char* step, const std::string& path,
+                              int error = UNZ_CRCERROR) const {
+    fail(step, path);
+    const bool is_short_of_memory = error == UNZ_INTERNALERROR || error == Z_MEM_ERROR;
+    return is_short_of_memory ? InstallResult::kNotWritten : InstallResult::kWrongId;
   }
 
   bool read_directory(unz_global_info64* directory) {
@@ -144,20 +146,20 @@ class Unpacker {
 
   InstallResult unpack_file(const std::string& target) {
     if (const int error = unzOpenCurrentFile(zip_.get()); error != UNZ_OK)
-      return is_corrupt("open", target, error);
+      return fail_to_unzip("open", target, error);
     FileInstaller file(target);
     if (!file.good()) return fail("open new", target);
 
     uint64_t size = 0;
     while (const int got = unzReadCurrentFile(zip_.get(), buffer_.data(), buffer_.size())) {
       if (QOL_OS::interrupted()) return fail("read", target);
-      if (got < 0) return is_corrupt("read", target, got);
+      if (got < 0) return fail_to_unzip("read", target, got);
       if (!file.write({buffer_.data(), static_cast<size_t>(got)})) return fail("write", target);
       size += got;
     }
     // Closing compares the CRC, but only that of an entry that had its whole size.
     if (unzCloseCurrentFile(zip_.get()) != UNZ_OK || size != entry_.uncompressed_size) {
-      return is_corrupt("read", target);
+      return fail_to_unzip("read", target);
     }
 
     const std::string backup = target + ".bak";
