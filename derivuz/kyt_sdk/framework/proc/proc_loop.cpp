@@ -142,9 +142,6 @@ int32_t proc(const QOL_Time_Value* now) {
 
 void set_user_status_check(void (*check)()) { user_status_check = check; }
 
-int32_t proc_with_lock() {
-  const QOL_Time_Value now = QOL_OS::gettimeofday();
-  return proc(&now);
-}
+int32_t proc_with_lock() { return proc(nullptr); }
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

@@ -11,8 +11,8 @@
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-// One pass; always 0. `now` is the wall clock of the caller, by which the plugins are timed. The
-// second reads the clock itself; its name is from before there was ProcPass.
+// One pass; always 0. `now` is the wall clock of the caller, by which the plugins are timed; with
+// null the pass reads it. The second is proc(nullptr): every pass takes the lock.
 int32_t proc(const QOL_Time_Value* now);
 int32_t proc_with_lock();
 
