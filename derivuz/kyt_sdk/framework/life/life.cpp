@@ -143,8 +143,6 @@ int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments argume
   }
   set_yuf_sdk_lib_dir(library_folder);
   set_vaj_area_type(area);
-  arguments.auth_token = nullptr;
-  arguments.start_proc_thread = true;
   return init(arguments);
 }
 
