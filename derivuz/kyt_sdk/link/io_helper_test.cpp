@@ -15,8 +15,8 @@
 #include "derivuz/kyt_sdk/link/backend_sending.h"
 #include "derivuz/kyt_sdk/link/frame/received_frame.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
+#include "derivuz/kyt_sdk/link/testing/receive_message.h"
 #include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
-#include "testing/backend/wire_message.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/process/allocations.h"
 
@@ -39,15 +39,6 @@ class Road : public testing::Test {
       return true;
     });
     return taken ? reinterpret_cast<LightFrameHead*>(buffer_.data()) : nullptr;
-  }
-
-  void receive(const WireMessage& message) {
-    std::string bytes = message.encode();
-    uint32_t frame_len = 0;
-    EXPECT_EQ(
-        preprocess_recv_frame({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()}, &frame_len),
-        0);
-    EXPECT_EQ(KytSdkBusMgr::instance().push_recv_bus(bytes.data()), 0);
   }
 
   Comm_App_Frame* next_frame() {
@@ -113,7 +104,7 @@ TEST_F(Road, GivesTheNextFrameFromTheBackend) {
   EXPECT_FALSE(next_frame());
   EXPECT_EQ(result_, kReceivePipeEmpty);
 
-  receive({.command = 7, .body = "hello", .player = WirePlayer{.account = "def"}});
+  receive_message(7, "hello", "def");
   const Comm_App_Frame* frame = next_frame();
   ASSERT_TRUE(frame);
   EXPECT_EQ(result_, 0);

@@ -7,9 +7,9 @@
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
-#include "derivuz/kyt_sdk/framework/testing/receive_message.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
+#include "derivuz/kyt_sdk/link/testing/receive_message.h"
 #include "testing/log_lines.h"
 
 namespace kyt_sdk_impl {

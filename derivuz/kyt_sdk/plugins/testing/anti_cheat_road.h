@@ -24,8 +24,8 @@
 #include "derivuz/kyt_sdk/framework/plugin/client_sending.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
 #include "derivuz/kyt_sdk/framework/proc/server_msg_handler.h"
-#include "derivuz/kyt_sdk/link/frame/received_frame.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
+#include "derivuz/kyt_sdk/link/testing/receive_message.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/channel_plugin.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/proto_proc_plugin.h"
@@ -121,12 +121,7 @@ class AntiCheatRoad : public testing::Test {
   }
 
   static void send_down(const WireMessage& message) {
-    std::string bytes = message.encode();
-    uint32_t length = 0;
-    EXPECT_EQ(
-        preprocess_recv_frame({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()}, &length),
-        0);
-    EXPECT_EQ(KytSdkBusMgr::instance().push_recv_bus(bytes.data()), 0);
+    receive_message(message);
     EXPECT_EQ(KytSdkServerMsgHandler::instance().proc_received_server_msg(), 0);
   }
 

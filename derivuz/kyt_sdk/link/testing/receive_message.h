@@ -1,4 +1,4 @@
-// Puts a message from the backend where the I/O thread would, for tests without a link.
+// Puts a message from the backend where the I/O thread would, for tests without a connection.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -11,17 +11,17 @@
 
 namespace kyt_sdk_impl {
 
-inline void receive_message(uint32_t command, const std::string& body,
-                            const std::string& player = "abc") {
-  WireMessage message;
-  message.command = command;
-  message.body = body;
-  message.player = WirePlayer{.account = player};
+inline void receive_message(const WireMessage& message) {
   std::string bytes = message.encode();
   uint32_t length = 0;
   const std::span unread(reinterpret_cast<uint8_t*>(bytes.data()), bytes.size());
   ASSERT_EQ(preprocess_recv_frame(unread, &length), 0);
   ASSERT_EQ(KytSdkBusMgr::instance().push_recv_bus(bytes.data()), 0);
+}
+
+inline void receive_message(uint32_t command, const std::string& body,
+                            const std::string& player = "abc") {
+  receive_message({.command = command, .body = body, .player = WirePlayer{.account = player}});
 }
 
 }  // namespace kyt_sdk_impl
