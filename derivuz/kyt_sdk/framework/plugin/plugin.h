@@ -7,8 +7,8 @@
 //   game ◀── callback() ◀── on_server_msg() ◀── proc pass ◀── backend
 //
 // on_client_msg() runs on whatever thread the game calls from, several at once; init()
-// and stop() on those that ask for the feature and for the release. All else runs on the thread
-// that drives proc().
+// and stop() on those that ask for the feature and for the release, and finish() on the one that
+// ends the process. All else runs on the thread that drives proc().
 #pragma once
 
 #include <atomic>
@@ -68,8 +68,8 @@ class IKytSdkPlugin {
 
   virtual int32_t update_conf() { return 0; }  // the configuration was replaced
   virtual void proc() {}
-  virtual int32_t stop() { return 0; }
-  virtual int32_t finish() = 0;
+  virtual int32_t stop() { return 0; }  // the library is released
+  virtual int32_t finish() = 0;         // the process ends
 
   KytSdkPluginId id() const { return id_; }
 
