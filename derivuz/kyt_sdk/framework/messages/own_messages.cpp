@@ -27,7 +27,6 @@ constexpr ServicesId kVersionService(5505, 0);
 std::atomic<bool> token_is_owed{false};
 std::atomic<bool> version_report_is_owed{false};
 
-// The I/O thread may lose the frame, and say so, before `send` returns.
 template <class Send>
 int32_t send_or_owe(std::atomic<bool>& is_owed, Send send) {
   is_owed = false;

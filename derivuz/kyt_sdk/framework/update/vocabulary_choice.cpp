@@ -51,7 +51,8 @@ bool set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response, const KnownFiles&
     const char* const name = encrypted ? kEncryptedFile : kPlainFile;
     const CfgFileInfo* const file = find(response, name);
     if (!file) continue;
-    // In small letters, too, as it is loaded: without words every text would be dirty.
+    // It is loaded by its name in small letters, so that file must be there, too: without words
+    // every text would be dirty.
     if (!is_in_folder(name) || known.is_need_download_file(file->file_name_, file->file_id_))
       return false;
     chosen_by_backend = true;

@@ -43,7 +43,7 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
     std::vector<std::string> addresses;
   };
 
-  // With the mutex
+  // Who calls these holds the mutex.
   std::string draw(const std::vector<std::string>& addresses,
                    const std::vector<std::string>& avoid) const;
   bool has_failed(const std::string& ip) const;

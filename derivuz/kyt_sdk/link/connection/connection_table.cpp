@@ -51,6 +51,7 @@ KytSdkEventHandlerMgr& KytSdkEventHandlerMgr::instance() {
   return *manager;
 }
 
+// Both are in the table from the start: later look-ups take no mutex, so they must not insert.
 KytSdkEventHandlerMgr::KytSdkEventHandlerMgr() {
   for (const uint32_t proxy_type : {kDataProxy, kBusiProxy}) connections_[proxy_type];
 }

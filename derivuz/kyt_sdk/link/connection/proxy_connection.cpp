@@ -24,7 +24,8 @@ namespace {
 // The proxy's host may be silent for so long. A proxy that takes nothing counts as gone, too.
 const QOL_Time_Value kLongestSilence(30);
 
-// A frame that has waited for so long is lost. What has waited since a silence began is not.
+// When a connection begins anew, frames that have waited for so long are lost. It is longer than a
+// silence, which alone costs none.
 const QOL_Time_Value kLongestWait(60);
 
 const QOL_Time_Value kLongestConnect(3);

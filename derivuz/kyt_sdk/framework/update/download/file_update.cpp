@@ -52,7 +52,7 @@ class Download {
       const std::string old_id = known_.local_id(name_);
       SharedDownload download(name_);
       if (known_.adopt(name_, id_)) return;  // it has just come
-      // If another version has, the backend is asked again before that is replaced.
+      // Another version has come: the backend is asked again before that is replaced.
       if (known_.local_id(name_) != old_id) return;
       if (download.is_ours()) return fetch_and_install(&download);
       ask_no_more();
