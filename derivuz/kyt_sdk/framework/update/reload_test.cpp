@@ -4,10 +4,13 @@
 
 #include <algorithm>
 
+#include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/config_loading.h"
 #include "derivuz/kyt_sdk/framework/messages/bill_recorder.h"
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
+#include "derivuz/kyt_sdk/link/pipe/pipes.h"
+#include "derivuz/kyt_sdk/link/testing/pipe_frame.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/process/fresh_process.h"
@@ -44,6 +47,20 @@ TEST(Reload, OpensTheBillsWithTheNewSettings) {
                   "/logs</log_path_></log_config_></Config>");
     KytSdkBillRecorder::instance().output_raw_line("newer\n");
     EXPECT_EQ(files_in("C:\\logs"), (Files{{"kyt_sdk_bill.log", "newer\n"}}));
+  });
+}
+
+TEST(Reload, GivesThePipesTheirNewSizeAlsoWhereTheLogCannotFollow) {
+  in_fresh_process([] {
+    const TempRoot root;
+    auto& pipes = KytSdkBusMgr::instance();
+    ASSERT_EQ(pipes.init(), 0);
+    const std::string frame = pipe_frame(2000, '\0');
+    EXPECT_EQ(pipes.push_send_bus(frame.data()), 0);
+    take_settings(
+        "<Config><base_config_><socket_bus_send_buf_size_>1000</socket_bus_send_buf_size_>"
+        "</base_config_><log_config_><log_div_type_>9</log_div_type_></log_config_></Config>");
+    EXPECT_EQ(pipes.push_send_bus(frame.data()), kSendPipeFull);
   });
 }
 
