@@ -39,6 +39,12 @@ class FileUpdate : public testing::Test {
   FileUpdate() { KytSdkReporter::instance().take_values(); }
   ~FileUpdate() override { set_config(default_config()); }
 
+  static void set_timeout(uint32_t seconds) {
+    const auto settings = default_config();
+    settings->curl_config_.request_timeout_ = seconds;
+    set_config(settings);
+  }
+
   File offered(const std::string& name, const std::string& content) {
     return {name, id_of(content), web_.serve(id_of(content), content)};
   }
@@ -134,9 +140,7 @@ TEST_F(FileUpdate, ReplacesAnOldVersionThatALateProcessHasPutBack) {
 }
 
 TEST_F(FileUpdate, LeavesTheOldFileWhenAnythingGoesWrong) {
-  const auto settings = default_config();
-  settings->curl_config_.request_timeout_ = 1;
-  set_config(settings);
+  set_timeout(1);
   HttpServer unknown(HttpServer::kHttps), impostor(HttpServer::kHttps, "127.0.0.2");
   impostor.trust();
   const LoopbackAddress nobody;
@@ -182,9 +186,7 @@ TEST_F(FileUpdate, LeavesTheOldFileWhenAnythingGoesWrong) {
 }
 
 TEST_F(FileUpdate, WaitsForASilentServerOnceAPassAndForgetsNoneOfItsFiles) {
-  const auto settings = default_config();
-  settings->curl_config_.request_timeout_ = 1;
-  set_config(settings);
+  set_timeout(1);
   HttpServer other;
   const std::vector<File> files = {{"a", id_of("a"), web_.stall("a")},
                                    {"b", id_of("b"), web_.stall("b")},
@@ -202,9 +204,7 @@ TEST_F(FileUpdate, WaitsForASilentServerOnceAPassAndForgetsNoneOfItsFiles) {
 }
 
 TEST_F(FileUpdate, DownloadsOnceForAllWhoShareTheFolderAlsoBesideASilentServer) {
-  const auto settings = default_config();
-  settings->curl_config_.request_timeout_ = 1;
-  set_config(settings);
+  set_timeout(1);
   HttpServer silent;
   const File in_vain = {"in vain", id_of("in vain"), silent.stall("words")};
   const File common = offered("common", "common");
@@ -290,9 +290,7 @@ TEST_F(FileUpdate, FetchesABadArchiveOnce) {
 }
 
 TEST_F(FileUpdate, GivesWayToAProcessThatWasFaster) {
-  const auto settings = default_config();
-  settings->curl_config_.request_timeout_ = 1;
-  set_config(settings);
+  set_timeout(1);
   auto changed = std::async(std::launch::async, [&] {
     return apply({{"words", id_of("new"), web_.stall("slow")}});
   });
@@ -304,9 +302,7 @@ TEST_F(FileUpdate, GivesWayToAProcessThatWasFaster) {
 }
 
 TEST_F(FileUpdate, WaitsWhileAnotherProcessDownloadsTheFile) {
-  const auto settings = default_config();
-  settings->curl_config_.request_timeout_ = 0;  // a download has no limit, and so has no wait
-  set_config(settings);
+  set_timeout(0);  // a download has no limit, and so has no wait
   const struct {
     const char* behaviour;
     const char* comes;
