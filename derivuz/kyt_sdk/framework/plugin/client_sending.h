@@ -5,7 +5,6 @@
 #include <cstdint>
 
 #include "commlib/comm/protocol/account.ksb.h"
-#include "derivuz/kyt_sdk/framework/plugin/plugin.h"
 
 namespace kyt_sdk_impl {
 
