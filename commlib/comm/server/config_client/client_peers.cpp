@@ -2,8 +2,8 @@
 //
 // Servers and the bus daemon that share a folder all note addresses in cfg/svcid.xml. Each holds
 // cfg.lock from its load to its save, so it keeps what the others have noted, and a thread that
-// loads the table meanwhile waits for the same change. Who only reads needs no lock, as the file is
-// replaced whole.
+// loads the table meanwhile waits for the same change. Who only reads doesn't wait for it, as the
+// file is replaced whole.
 #include "commlib/comm/result_code.h"
 #include "commlib/comm/server/config_client/client_log.h"
 #include "commlib/comm/server/config_client/config_server_client.h"

@@ -1,8 +1,8 @@
 // Servers that share a folder, and threads of one server, may store the same file at once. cfg.lock
 // lets one do so at a time, and who comes second finds the file there and leaves it. Readers don't
-// wait: a new version takes the place of the old one in one step, so they open either. A process
-// that is killed takes its lock along, and what it had begun beside the file is swept up an hour
-// later.
+// wait for it: a new version takes the place of the old one in one step, so they open either. A
+// process that is killed takes its lock along, and what it had begun beside the file is swept up an
+// hour later.
 #include "commlib/comm/server/config_client/config_folder.h"
 
 #include <algorithm>

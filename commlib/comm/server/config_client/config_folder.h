@@ -56,6 +56,8 @@ void remove_leftovers();
 
 // Both wait for ten seconds at most. False with errno.
 bool lock_folder(QOL_File_Lock& lock);
+
+// The file itself: other programs may write it in place, and lock it meanwhile.
 bool lock_for_reading(QOL_File_Lock& lock, std::string_view path);
 
 }  // namespace cfgsvr
