@@ -47,6 +47,10 @@ std::string inner_path(std::string name) {
   return normal == "." ? "./" : normal;
 }
 
+bool is_below(const std::string& path, const std::string& folder) {
+  return path.starts_with(folder) && path[folder.size()] == '/';
+}
+
 class Unpacker {
  public:
   Unpacker(std::string_view archive, std::string_view folder, std::string_view reserved)
@@ -82,7 +86,7 @@ class Unpacker {
   // Whether the archive has both a file and a folder of that name.
   bool is_in_its_own_way() const {
     return std::ranges::any_of(outcome_.entries, [this](const Unzipped::Entry& earlier) {
-      return name_.starts_with(earlier.name + '/') || earlier.name.starts_with(name_ + '/');
+      return is_below(name_, earlier.name) || is_below(earlier.name, name_);
     });
   }
 
