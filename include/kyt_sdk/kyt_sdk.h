@@ -89,7 +89,7 @@
 //           recv_data_from_client, on each thread that calls that, beside other callbacks.
 // Stack     Every function, proc() too, works on a stack of 64 KiB, as a coroutine may have.
 // Trouble   A call that finds no memory or no descriptor fails, and works again when they are
-//           back. A start takes ten seconds at most, the release one.
+//           back. A start takes ten seconds at most, the release one if no callback holds it up.
 // Processes A game that forks, or becomes a daemon, starts the library afterwards. In a child of a
 //           process in which it runs, the library does nothing, and all calls fail. A process
 //           may end without a release: a callback that is under way then gets a second.

@@ -44,8 +44,9 @@ typedef struct KytSdkInitInfo {
 int32_t kyt_sdk_init_interf(const KytSdkInitInfo* game);
 int32_t kyt_sdk_get_comm_interf(const KytSdkInitInfo* game);  // the same by its older name
 
-// Stops the library: joins its threads and returns 0. Afterwards no callback runs. Call it once,
-// at the end: a library that was released doesn't start again in the same process.
+// Stops the library: joins its threads and returns 0. Afterwards no callback runs: it waits for one
+// that does, so hold no lock that your callbacks take. Call it once, at the end: a library that was
+// released doesn't start again in the same process.
 int32_t kyt_sdk_release_busi_interf(void);
 
 // A backend of your own

@@ -49,7 +49,25 @@ std::unique_lock<std::mutex> lock_life() {
   return lock;
 }
 
+template <class Condition>
+bool within_a_second(Condition happened) {
+  const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+  while (!happened()) {
+    if (std::chrono::steady_clock::now() >= deadline) return false;
+    std::this_thread::sleep_for(std::chrono::microseconds(200));
+  }
+  return true;
+}
+
+// But for the caller, who may be one.
+bool callbacks_have_ended() {
+  return try_to_stop_proc_thread() && (ProcPass::runs_here() || ProcPass().begun());
+}
+
 void stop() {
+  // One that never returns keeps the game from ending, and nobody would know why.
+  if (!within_a_second(callbacks_have_ended))
+    SDK_LOG(kLogError, "the release waits for a callback that still runs");
   stop_proc_thread();
   {
     const ProcPass no_other(ProcPass::kWait);  // the game's own pass, perhaps
@@ -65,27 +83,22 @@ bool can_release_at_once() {
   const std::unique_lock lock(init_mutex, std::try_to_lock);
   if (!lock) return false;
   set_init_succ(false);  // an init may have ended just now
-  if (state == kNeverRan) return true;
-  return try_to_stop_proc_thread() && (ProcPass::runs_here() || ProcPass().begun());
+  return state == kNeverRan || callbacks_have_ended();
 }
 
 bool release_without_hanging() {
   process_ends = true;
   if (ForkedChild::is_here()) return false;
   set_init_succ(false);
-  const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(1);
-  while (!can_release_at_once()) {
-    if (std::chrono::steady_clock::now() >= deadline) {
-      SDK_LOG(kLogError, "the process ends while a callback runs: the plugins are not stopped");
-      // A start that is still under way is left alone too: it may be making these threads.
-      const std::unique_lock lock(init_mutex, std::try_to_lock);
-      if (lock || releasing) stop_background_threads();
-      return false;
-    }
-    std::this_thread::sleep_for(std::chrono::microseconds(200));
+  if (within_a_second(can_release_at_once)) {
+    fini();
+    return true;
   }
-  fini();
-  return true;
+  SDK_LOG(kLogError, "the process ends while a callback runs: the plugins are not stopped");
+  // A start that is still under way is left alone too: it may be making these threads.
+  const std::unique_lock lock(init_mutex, std::try_to_lock);
+  if (lock || releasing) stop_background_threads();
+  return false;
 }
 
 // The threads and plugins are gone for good. A game that overlooks the answer is not protected: its

@@ -10,10 +10,12 @@
 #include <sys/stat.h>
 #include <sys/syscall.h>
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
 #include <set>
 #include <sstream>
+#include <thread>
 
 #include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/link/backend_sending.h"
@@ -324,6 +326,24 @@ const struct Trouble {
        server.drive_until_logged("punish_user_ call failed");
      },
      "ret: 7"},
+    {"release waits for a callback",
+     [](Server& server) {
+       static std::atomic<bool> punishing{false};
+       server.start_and_be_told_to_punish();
+       server.punish_by([](const KytSdkPunishInfo*) {
+         punishing = true;
+         eventually([] { return Server::log().find("release waits") != std::string::npos; });
+         return 0;
+       });
+       const std::jthread games_loop([&] {
+         eventually([&] {
+           server.proc();
+           return punishing.load();
+         });
+       });
+       eventually([] { return punishing.load(); });
+       kyt_sdk_release_busi_interf();
+     }},
     {"no word in file",
      [](Server& server) {
        server.write("TEMP/kytsdk_cfg/vocabulary.txt", "12 bad 1\n");
