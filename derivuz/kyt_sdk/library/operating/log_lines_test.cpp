@@ -436,10 +436,12 @@ TEST(OperatorsLines, TellAtLevel3WhatWorks) {
     server.start_and_be_told_to_punish("<log_config_><log_level_>3</log_level_></log_config_>");
     server.punish_by([](const KytSdkPunishInfo*) { return 0; });
     ASSERT_TRUE(eventually([&] { return server.has_logged("init successful"); }));
-    EXPECT_FALSE(server.has_logged(kDriven));
-    server.drive_until_logged(kDriven);
-    server.drive_until_logged("punish_mode");
-    EXPECT_TRUE(server.has_logged(kDriven) && server.has_logged("punish_mode")) << server.log();
+    EXPECT_FALSE(server.has_logged(kDriven) || server.has_logged("recv_pkg_info"));
+    server.receive_a_clients_packet();
+    for (const char* line : {kDriven, "punish_mode", "recv_pkg_info"}) {
+      server.drive_until_logged(line);
+      EXPECT_TRUE(server.has_logged(line)) << line << " is not in " << server.log();
+    }
   });
 }
 
