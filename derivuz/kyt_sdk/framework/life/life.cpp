@@ -64,13 +64,18 @@ bool callbacks_have_ended() {
   return try_to_stop_proc_thread() && (ProcPass::runs_here() || ProcPass().begun());
 }
 
-void stop() {
+// None begins while the result lives.
+ProcPass wait_for_callbacks() {
   // One that never returns keeps the game from ending, and nobody would know why.
   if (!within_a_second(callbacks_have_ended))
     SDK_LOG(kLogError, "the release waits for a callback that still runs");
   stop_proc_thread();
+  return ProcPass(ProcPass::kWait);  // for the game's own pass, perhaps
+}
+
+void stop() {
   {
-    const ProcPass no_other(ProcPass::kWait);  // the game's own pass, perhaps
+    const ProcPass no_other = wait_for_callbacks();
     KytSdkPluginMgr::instance().stop();
     KytSdkPluginMgr::instance().finish();
     KytSdkSoMgr::finish();  // while what they send can still leave
@@ -173,9 +178,7 @@ int32_t fini(int32_t) {
     state = kReleased;
     stop();
   } else if (state == kReleased) {
-    // A callback may have released the library, and still run.
-    stop_proc_thread();
-    const ProcPass last(ProcPass::kWait);
+    wait_for_callbacks();  // one may have released the library, and still run
   }
   releasing = false;
   SDK_LOG(kLogInfo, "succ to exit");
