@@ -31,6 +31,7 @@
 #include "testing/files/vocabulary_writer.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/network/fixed_resolver.h"
+#include "testing/process/few_descriptors.h"
 #include "testing/process/fresh_process.h"
 
 // The milliseconds that the system gives a silent host, unless 0: then it is what the library says.
@@ -312,6 +313,15 @@ const struct Trouble {
        server.write("TEMP/kytsdk_cfg/vocabulary.enc.txt", encrypt_vocabulary("12 bad 1\n"));
        server.start();
        server.ask_for_the_text_check();
+     }},
+    {"can't convert GBK",
+     [](Server& server) {
+       server.start_with("<uic_config_><user_input_code_>0</user_input_code_></uic_config_>");
+       const KytSdkUicTextInterf* const checks = server.ask_for_the_text_check();
+       KytSdkUicTextUserInputInfo line{};
+       line.text = "\xd6\xd0";
+       const FewDescriptors none(0);  // the system finds no converter
+       checks->check_input_text(&line);
      }},
     {"callback_proc_ is NULL",
      [](Server& server) {
