@@ -14,7 +14,7 @@ enum KytSdkSelfCheckCode {
   KYT_SDK_SELF_CHECK_READY = 0,            // or the configuration has switched the self check off
   KYT_SDK_SELF_CHECK_NO_FOLDER = 403,      // C:\TEMP\kytsdk_cfg\ can't be read and written
   KYT_SDK_SELF_CHECK_NO_WORDS = 501,       // the vocabulary can't be read, is empty, or still loads
-  KYT_SDK_SELF_CHECK_NO_TEXT_CHECK = 502,  // the game has not asked for the text check
+  KYT_SDK_SELF_CHECK_NO_TEXT_CHECK = 502,  // no getter of the text check has succeeded
   KYT_SDK_SELF_CHECK_FAILED = 503          // nobody could tell: after a release, for example
 };
 

@@ -70,8 +70,8 @@ typedef struct KYT_SDK_PACKED YufSdkServerAccessInfo {
   uint32_t network_type;      // a KytSdkNetworkType
 } YufSdkServerAccessInfo;
 
-// With a thread of the library's own. While the library runs but still looks for its backend, this
-// start returns KYT_SDK_BACKEND_UNREACHABLE: no failure.
+// As __yuf_sdk_server_init(), but this start returns KYT_SDK_BACKEND_UNREACHABLE when it has found
+// no backend yet: no failure.
 int32_t __yuf_sdk_server_customized_init(const YufSdkServerAuthInfo* game,
                                          const YufSdkServerAccessInfo* access);
 int32_t __wezo_sdk_server_customized_init(const YufSdkServerAuthInfo* game,

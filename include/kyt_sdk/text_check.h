@@ -117,8 +117,9 @@ typedef struct KytSdkUicTextInterf {
   int32_t (*check_input_text)(const KytSdkUicTextUserInputInfo* text);
 } KytSdkUicTextInterf;
 
-// Returns null without a callback, or when the check could not start, as before the backend was
-// first reached: the game may try again. Another call replaces the callback.
+// Returns null without a callback, or when the check could not start: the backend has yet to be
+// reached, or C:\TEMP\kytsdk_cfg\ can't be written. The game may try again. Another call replaces
+// the callback.
 const KytSdkUicTextInterf* kyt_sdk_get_uic_interf_text(const KytSdkUicTextInitInfo* callbacks);
 
 // Several texts at once

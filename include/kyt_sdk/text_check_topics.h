@@ -1,7 +1,10 @@
 // The check of a text topic by topic. The configuration says which topics there are, each with
 // words of its own, and the library alone judges, by those words.
 //
-//   static KytSdkUicTextInputInfoV5Ex post;      // large: keep them off small stacks
+//   const KytSdkUicInitInfoV5Ex callbacks = {on_verdict, never_called, never_called};
+//   const KytSdkUicInterfV5Ex* checks = kyt_sdk_get_uic_interf_v5_ex(&callbacks);
+//
+//   static KytSdkUicTextInputInfoV5Ex post;  // large: keep them off small stacks
 //   static KytSdkUicTextJudgeResultInfoV5Ex verdict;
 //   strcpy(post.text, "hello everybody");
 //   if (checks->judge_text_now(&post, &verdict) == 0)
