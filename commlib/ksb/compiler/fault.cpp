@@ -34,7 +34,7 @@ std::string did_you_mean(const std::string& written, const std::vector<std::stri
       best = &name;
     }
   }
-  return best ? " Did you mean '" + *best + "'?" : "";
+  return best ? " Did you mean " + quoted(*best) + "?" : "";
 }
 
 }  // namespace ksbc

@@ -90,7 +90,7 @@ class Lexer {
     const auto [stop, error] =
         std::from_chars(spelling.data() + (hex ? 2 : 0), end, value, hex ? 16 : 10);
     if (stop != end || error != std::errc()) {
-      throw Fault(place_, "'" + spelling + "' is no number");
+      throw Fault(place_, quoted(spelling) + " is no number");
     }
     add(Token::number, spelling);
     tokens_.back().value = value;

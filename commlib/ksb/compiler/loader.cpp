@@ -11,14 +11,14 @@ namespace ksbc {
 std::shared_ptr<File> Loader::load(const std::string& path, const Place& from) {
   const auto known = files_.find(path);
   if (known != files_.end()) {
-    if (!known->second) faults_.push_back(Fault(from, "'" + path + "' imports itself").what());
+    if (!known->second) faults_.push_back(Fault(from, quoted(path) + " imports itself").what());
     return known->second;
   }
 
   std::ifstream stream(root_ / path);
   if (!stream) {
     const Place place = from.line ? from : Place{path, 1};
-    faults_.push_back(Fault(place, "'" + path + "' can't be read").what());
+    faults_.push_back(Fault(place, quoted(path) + " can't be read").what());
     return nullptr;
   }
   std::ostringstream content;

@@ -52,12 +52,12 @@ class Parser {
   }
 
   [[noreturn]] void expected(const std::string& what) const {
-    const std::string after = at_ ? " after '" + tokens_[at_ - 1].spelling + "'" : "";
-    throw Fault(now().place, "expected " + what + after + ", not '" + now().spelling + "'");
+    const std::string after = at_ ? " after " + quoted(tokens_[at_ - 1].spelling) : "";
+    throw Fault(now().place, "expected " + what + after + ", not " + quoted(now().spelling));
   }
 
   void take_sign(std::string_view sign) {
-    if (!take_if(sign)) expected("'" + std::string(sign) + "'");
+    if (!take_if(sign)) expected(quoted(std::string(sign)));
   }
 
   std::string take_word(const std::string& what) {
@@ -110,7 +110,7 @@ class Parser {
       const std::string name = take_word("a name");
       take_sign("=");
       if (!parsed_.constants.emplace(name, take_number("a number")).second) {
-        throw Fault(place, "'" + name + "' has a value already");
+        throw Fault(place, quoted(name) + " has a value already");
       }
     } else if (take_if("bytes")) {
       if (!take_if("print")) expected("'print'");
@@ -119,8 +119,8 @@ class Parser {
       take();
       declaration(what->second);
     } else {
-      throw Fault(now().place, "'" + now().spelling +
-                                   "' starts nothing: expected record, union, message, config, "
+      throw Fault(now().place, quoted(now().spelling) +
+                                   " starts nothing: expected record, union, message, config, "
                                    "fields, const, import or bytes");
     }
   }
@@ -138,7 +138,7 @@ class Parser {
     take_sign("{");
     while (!take_if("}")) {
       if (now().kind == Token::end || starts_statement()) {
-        throw Fault(declared->place, "'" + declared->name + "' has no closing '}'");
+        throw Fault(declared->place, quoted(declared->name) + " has no closing '}'");
       }
       declared->members.push_back(what == Declaration::union_ ? case_member() : member());
     }
@@ -173,7 +173,7 @@ class Parser {
     field.place = place;
     field.name = take_word("a field's name");
     if (kNumbers.contains(field.name) && now().kind == Token::word) {
-      throw Fault(place, "the name comes first: '" + now().spelling + ": " + field.name + "'");
+      throw Fault(place, "the name comes first: " + quoted(now().spelling + ": " + field.name));
     }
     take_sign(":");
     type(field);
@@ -225,7 +225,7 @@ class Parser {
     field.shape = Shape::counted;
     field.count = take_path("the number of elements, or its count and bound");
     take_sign("<=");
-    field.capacity = take_amount("the bound of '" + field.count.path + "'");
+    field.capacity = take_amount("the bound of " + quoted(field.count.path));
   }
 
   void modifiers(Field& field) {
@@ -249,8 +249,8 @@ class Parser {
       } else if (take_if("note")) {
         field.note = take_text("a text in quotes");
       } else if (now().kind == Token::word && !now().starts_line) {
-        throw Fault(now().place, "'" + now().spelling +
-                                     "' says nothing about a field: expected selected by, sized "
+        throw Fault(now().place, quoted(now().spelling) +
+                                     " says nothing about a field: expected selected by, sized "
                                      "by, if, since, print, = or note");
       } else {
         return;

@@ -10,21 +10,15 @@ using ksb::Stretch;
 
 bool is_byte(const Field& field) { return field.kind == Kind::u8 || field.kind == Kind::i8; }
 
-void add_stretch(std::vector<Stretch>& stretches, size_t first, uint32_t width, uint32_t bytes) {
-  const bool goes_on = stretches.size() > first && width && stretches.back().width == width;
-  if (goes_on) {
-    stretches.back().bytes += bytes;
-  } else {
-    stretches.push_back({width, bytes});
-  }
-}
-
-// Cuts a field of fixed width into stretches, joining them where the width stays the same.
+// Cuts a field of fixed width into stretches. Numbers join the last one, if it began at `first` or
+// later and has their width.
 void cut(const Field& field, size_t first, std::vector<Stretch>& stretches) {
   if (is_byte(field) && field.shape == Shape::fixed) {
     stretches.push_back({0, static_cast<uint32_t>(field.bytes())});
   } else if (field.is_number()) {
-    add_stretch(stretches, first, field.size, static_cast<uint32_t>(field.bytes()));
+    const bool joins = stretches.size() > first && stretches.back().width == field.size;
+    if (!joins) stretches.push_back({field.size, 0});
+    stretches.back().bytes += static_cast<uint32_t>(field.bytes());
   } else {
     for (uint64_t i = 0; i < field.capacity.value; ++i) {
       for (const Field& member : field.record->members) cut(member, first, stretches);
