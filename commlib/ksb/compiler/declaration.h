@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "commlib/ksb/compiler/fault.h"
-#include "commlib/ksb/runtime/table.h"
+#include "commlib/ksb/runtime/access.h"
 
 namespace ksbc {
 
@@ -18,12 +18,6 @@ using ksb::Shape;
 
 struct Declaration;
 struct Field;
-
-// The bytes that a number of that kind takes.
-inline uint32_t width(Kind number) {
-  constexpr uint32_t widths[] = {1, 2, 4, 8, 1, 2, 4, 8};
-  return widths[static_cast<size_t>(number)];
-}
 
 // A number in a declaration, by value or by the name of a constant.
 struct Amount {

@@ -52,7 +52,7 @@ void refer(const Declaration& owner, size_t index, Reference& reference, const P
 // Within the bound, a negative count must not look like a large one.
 void check_reach(const Field& field) {
   const Kind kind = field.count.field->kind;
-  if (kind < Kind::i8 || field.capacity.value >> (8 * width(kind) - 1) == 0) return;
+  if (!is_signed(kind) || field.capacity.value >> (8 * width(kind) - 1) == 0) return;
   throw Fault(field.place, quoted(field.count.path) + " is signed and can't count to " +
                                std::to_string(field.capacity.value));
 }

@@ -8,14 +8,22 @@
 
 namespace ksb {
 
+// Of a number: the bytes that it takes, and whether it has a sign.
+constexpr uint32_t width(Kind number) { return 1u << static_cast<uint32_t>(number) % 4; }
+constexpr bool is_signed(Kind number) { return number >= Kind::i8; }
+
 // A number's bits, those of a signed one included, widened with zeros.
 inline uint64_t load_bits(const char* record, NumberAt at) {
   const char* number = record + at.offset;
-  switch (at.kind) {
-    case Kind::u8: case Kind::i8: return load<uint8_t>(number);
-    case Kind::u16: case Kind::i16: return load<uint16_t>(number);
-    case Kind::u32: case Kind::i32: return load<uint32_t>(number);
-    default: return load<uint64_t>(number);
+  switch (width(at.kind)) {
+    case 1:
+      return load<uint8_t>(number);
+    case 2:
+      return load<uint16_t>(number);
+    case 4:
+      return load<uint32_t>(number);
+    default:
+      return load<uint64_t>(number);
   }
 }
 
@@ -23,32 +31,33 @@ inline uint64_t load_bits(const char* record, NumberAt at) {
 template <class Use>
 auto with_type(Kind kind, Use use) {
   switch (kind) {
-    case Kind::u8: return use(uint8_t{});
-    case Kind::u16: return use(uint16_t{});
-    case Kind::u32: return use(uint32_t{});
-    case Kind::i8: return use(int8_t{});
-    case Kind::i16: return use(int16_t{});
-    case Kind::i32: return use(int32_t{});
-    case Kind::i64: return use(int64_t{});
-    default: return use(uint64_t{});
+    case Kind::u8:
+      return use(uint8_t{});
+    case Kind::u16:
+      return use(uint16_t{});
+    case Kind::u32:
+      return use(uint32_t{});
+    case Kind::i8:
+      return use(int8_t{});
+    case Kind::i16:
+      return use(int16_t{});
+    case Kind::i32:
+      return use(int32_t{});
+    case Kind::i64:
+      return use(int64_t{});
+    default:
+      return use(uint64_t{});
   }
 }
 
 // Stores the number's lowest bits.
 inline void store_bits(char* record, NumberAt at, uint64_t bits) {
-  with_type(at.kind, [=](auto zero) {
-    store(record + at.offset, static_cast<decltype(zero)>(bits));
-  });
+  with_type(at.kind,
+            [=](auto zero) { store(record + at.offset, static_cast<decltype(zero)>(bits)); });
 }
 
 inline bool is_negative(uint64_t bits, Kind kind) {
-  switch (kind) {
-    case Kind::i8: return bits >> 7;
-    case Kind::i16: return bits >> 15;
-    case Kind::i32: return bits >> 31;
-    case Kind::i64: return bits >> 63;
-    default: return false;
-  }
+  return is_signed(kind) && bits >> (8 * width(kind) - 1);
 }
 
 // How many elements of an array are in use.

@@ -8,18 +8,7 @@
 
 namespace ksb {
 
-uint64_t highest(Kind kind) {
-  switch (kind) {
-    case Kind::u8: return UINT8_MAX;
-    case Kind::u16: return UINT16_MAX;
-    case Kind::u32: return UINT32_MAX;
-    case Kind::u64: return UINT64_MAX;
-    case Kind::i8: return INT8_MAX;
-    case Kind::i16: return INT16_MAX;
-    case Kind::i32: return INT32_MAX;
-    default: return INT64_MAX;
-  }
-}
+uint64_t highest(Kind kind) { return UINT64_MAX >> (64 - 8 * width(kind)) >> is_signed(kind); }
 
 void RandomRecord::fill(const RecordTable& table, char* record) {
   // Counts and selectors are numbers too, often in a head: they are chosen once all numbers stand.
@@ -43,7 +32,8 @@ void RandomRecord::fill(const RecordTable& table, char* record) {
 void RandomRecord::fill_element(const Field& field, char* element) {
   if (field.kind == Kind::record) return fill(*field.record, element);
   if (field.kind == Kind::one_of) return;
-  if (field.kind < Kind::text) return store_bits(element, {0, field.kind}, random_() * 0x100000001ull);
+  if (field.kind < Kind::text)
+    return store_bits(element, {0, field.kind}, random_() * 0x100000001ull);
   if (field.config) return fill_xml_text(field, element);
   const uint32_t length = up_to(std::min(field.size - 1, 20u));
   std::generate_n(element, length, [&] { return static_cast<char>(1 + up_to(254)); });
