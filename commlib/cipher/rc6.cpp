@@ -9,7 +9,7 @@ namespace {
 using std::rotl;
 using std::rotr;
 
-// The factor of which the upper five bits say how far a word turns.
+// A second word is XORed with this, and its lowest five bits say how far a third one turns.
 uint32_t mix(uint32_t word) { return rotl(word * (2 * word + 1), 5); }
 
 int turns(uint32_t word) { return static_cast<int>(word & 31); }

@@ -76,7 +76,7 @@ bool take_option(CommandLine& line, int option, const char* argument) {
       line.has_own_id = true;
       line.service.services_id_ = number_in<uint32_t>(line, option, argument);
       break;
-    case 'r':
+    case 'r':  // the line names the folder that it leaves
       QOL_LOG(QOL_LIB::kLogInfo, "[TAG:][framework] app run dir = %s", line.run_dir.c_str());
       line.run_dir = absolute_folder(argument);
       break;

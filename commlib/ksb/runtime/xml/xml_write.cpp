@@ -92,7 +92,7 @@ int32_t write_field(const Field& field, const char* record, uint32_t count, KsbX
 }
 
 int32_t save_document(const RecordTable& table, const void* record, KsbXmlWriter& writer) {
-  writer.output_printf("<?xml version=\"1.0\" encoding=\"%s\" standalone=\"yes\" ?>\n", "GBK");
+  writer.output_printf("<?xml version=\"1.0\" encoding=\"GBK\" standalone=\"yes\" ?>\n");
   return save_to_element(table, record, writer);
 }
 
