@@ -68,7 +68,7 @@ enum KytSdkUicLanguage {
 // --------------------
 
 typedef struct KYT_SDK_PACKED KytSdkUicNameUserInputInfo {
-  uint32_t msg_len;     // of the name, without its NUL: at most 1023 bytes
+  uint32_t msg_len;     // of the name, without its NUL: at most 1023
   char* msg;            // the name, masked in place if you ask for it
   uint32_t door_level;  // words below this level don't count
   uint8_t if_replace;   // 1: mask what is dirty
