@@ -151,23 +151,24 @@ TEST_F(ServerStatus, GoesOnOnlyWithAFileOfItsOwnSize) {
 
 TEST_F(ServerStatus, ADamagedFileIsRefused) {
   const struct {
+    const char* damaged;
     size_t offset;
     uint64_t value;
     int result;
   } kCases[] = {
-      {16, 1, -2},
-      {32, 65537, -2},
-      {1572904 + 8, 1, -3},
-      {3145792, 1, -4},
-      {11534424, 1, -5},
-      {19923056, 1, -4},
-      {28311688 + 16, UINT64_MAX, -5},
+      {"the items' size", 16, 1, -2},
+      {"the items' count", 16 + 16, 65537, -2},
+      {"the snapshot's capacity", 1572904 + 8, 1, -3},
+      {"the classify descriptions' size", 3145792, 1, -4},
+      {"the same in the snapshot", 11534424, 1, -5},
+      {"the metric descriptions' size", 19923056, 1, -4},
+      {"their count in the snapshot", 28311688 + 16, UINT64_MAX, -5},
   };
   for (const auto& c : kCases) {
     begin_file({.with_metric = true});
     overwrite(c.offset, c.value);
-    EXPECT_EQ(status_.init_status(kName, kDescribed), c.result) << c.offset;
-    EXPECT_EQ(reader_.attach_status(kName, true, true, true), c.result) << c.offset;
+    EXPECT_EQ(status_.init_status(kName, kDescribed), c.result) << c.damaged;
+    EXPECT_EQ(reader_.attach_status(kName, true, true, true), c.result) << c.damaged;
     EXPECT_EQ(status_.increase_one(1), -1);
   }
 

@@ -87,7 +87,7 @@ TEST_F(UserControl, TellsTheBackendWhoIsThere) {
   } kCases[] = {
       {"add", 1, "Ann", 310039, entry + text("Ann")},
       {"add, no name", 1, nullptr, 310039, entry + text("")},
-      {"add, a long name", 1, long_name.c_str(), 310039, entry + text(long_name.substr(45))},
+      {"add, a long name", 1, long_name.c_str(), 310039, entry + text(long_name.substr(0, 255))},
       {"add v1", 6, "Ann", 310049, entry + u16(6) + u16(0) + text("Ann")},
       {"delete", 2, nullptr, 310041, u16(0) + u16(2) + u32(kNow)},
       {"tick", 5, "Ann", 310043, u32(2) + u32(0x7F000001) + text("Ann")},
