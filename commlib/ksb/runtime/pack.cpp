@@ -90,7 +90,7 @@ class Packer {
 
   // The length, NUL included, and the text with its NUL.
   int32_t pack_text(char* text, uint32_t capacity) {
-    if (text[capacity - 1]) text[capacity - 1] = '\0';
+    text[capacity - 1] = '\0';
     const auto length = static_cast<uint32_t>(std::strlen(text) + 1);
     if (out_.room() < sizeof length) return kOutputFull;
     out_.position += sizeof length;
