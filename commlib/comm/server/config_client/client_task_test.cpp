@@ -68,13 +68,21 @@ TEST_F(ClientTask, AFileThatFailsIsToldOfAndTriedAgain) {
 
 TEST_F(ClientTask, ABadArchiveIsFetchedAndToldOfOnce) {
   const std::string with_bad_name = zip({{"inner.txt", "1"}, {"../out", "evil"}});
-  for (const std::string& archive : {with_bad_name, with_bad_name.substr(0, 60), "<html>"s}) {
+  for (const std::string& archive : {with_bad_name, with_bad_name.substr(0, 60), "<html>"s, ""s}) {
     slave_.put_file("all.zip", archive);
     const size_t before = slave_.count(Server::kFile);
     EXPECT_EQ(told_after_pass(), Names{"all.zip"});
     EXPECT_EQ(told_after_pass(), Names{});
     EXPECT_EQ(slave_.count(Server::kFile), before + 1);
   }
+}
+
+TEST_F(ClientTask, AnEmptyFileIsFetchedAndToldOfOnce) {
+  const Names names = {"a.txt", "new.txt"};
+  for (const std::string& name : names) slave_.put_file(name, "");
+  EXPECT_EQ(told_after_pass(), names);
+  EXPECT_EQ(told_after_pass(), Names{});
+  for (const std::string& name : names) EXPECT_EQ(std::filesystem::file_size("cfg/" + name), 0u);
 }
 
 TEST_F(ClientTask, AFileThatIsDeletedComesAgain) {

@@ -27,6 +27,17 @@ Digest digest_in(const CfgSvrGetConfigFileRsp& reply) {
   return digest;
 }
 
+Digest digest_of(const std::string& content) {
+  Digest digest;
+  QOL_LIB::md5(content.data(), content.size(), digest.data());
+  return digest;
+}
+
+// One without a length: there is nothing to send. An empty file has none either, but a digest.
+bool says_current(const CfgSvrGetConfigFileRsp& reply) {
+  return reply.cfg_len_ == 0 && digest_in(reply) != digest_of("");
+}
+
 enum class Piece { kTaken, kWrong, kOfTooLargeFile };
 
 // Appends what has come of the file that was asked for.
@@ -55,7 +66,7 @@ Piece take_piece(const CfgSvrGetConfigFileRsp& reply, ServicesId own_service,
   return Piece::kTaken;
 }
 
-// Gives the content only with a length, and then it is what the server meant to send.
+// Either the file is known to be current, or the content is what the server meant to send.
 Download fetch(ConfigLink& link, ServicesId own_service, const std::string& name,
                std::string* content) {
   const KnownFile file = look_at(name);
@@ -75,7 +86,7 @@ Download fetch(ConfigLink& link, ServicesId own_service, const std::string& name
       return {Download::kSend, result};
     }
     int32_t result = link.recv_config_file_rsp(name, reply.get());
-    if (result == 0 && reply->cfg_len_ == 0) return {.known = file};
+    if (result == 0 && says_current(*reply)) return {.known = file};
     Piece piece = Piece::kWrong;
     if (result == 0 && QOL_OS::get_uptime() <= deadline && !QOL_OS::interrupted())
       piece = take_piece(*reply, own_service, name, content);
@@ -89,9 +100,7 @@ Download fetch(ConfigLink& link, ServicesId own_service, const std::string& name
     }
   } while (content->size() < reply->cfg_len_);
 
-  Digest digest;
-  QOL_LIB::md5(content->data(), content->size(), digest.data());
-  if (digest == digest_in(*reply)) return {.length = reply->cfg_len_};
+  if (digest_of(*content) == digest_in(*reply)) return {.length = reply->cfg_len_};
   CFGSVR_ERROR(" %s md5 check error", kCaller);
   return {Download::kDigest, comm::kConfigFileFailed};
 }
@@ -120,7 +129,7 @@ Download download(ConfigLink& link, ServicesId own_service, const std::string& n
   std::string content;
   Download file = fetch(link, own_service, name, &content);
   if (file.code != 0) return file;
-  if (file.length == 0) {
+  if (file.known) {
     CFGSVR_INFO(" %s local config file [%s] is newest, no need update", kCaller, name.c_str());
     return file;
   }

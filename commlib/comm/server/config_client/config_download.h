@@ -19,7 +19,7 @@ struct Download {
 
   Step failed_at = kDone;
   int32_t code = 0;     // the link's, or kConfigFileFailed
-  uint32_t length = 0;  // 0: the file was current
+  uint32_t length = 0;  // 0: the file was current, or is empty
 
   // The file as it is now. Nothing if another try may mend the failure: then it comes again. A bad
   // archive lies there, and what is too large is known by the digest that the servers have.
