@@ -71,6 +71,8 @@ int32_t CfgSvrSdk::svc() {
     } catch (const std::exception& error) {
       CFGSVR_ERROR(" svc pass failed, %s, thread continue", error.what());
       passes.must_reconnect = true;  // a reply may be half read
+      const std::lock_guard guard(names_mutex_);
+      known_files_.clear();  // nobody was told of those that had come: they are new once more
     }
   };
   run_guarded(&CfgSvrSdk::connect_at_start);

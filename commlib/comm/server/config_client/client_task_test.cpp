@@ -1,6 +1,7 @@
 #include "commlib/comm/server/config_client/config_download.h"
 #include "commlib/comm/server/testing/config_client_test.h"
 #include "testing/files/zip_writer.h"
+#include "testing/process/allocations.h"
 
 namespace {
 
@@ -136,6 +137,27 @@ TEST_F(ClientTask, ALostServerIsNotAskedForTheOtherFiles) {
   collect();
   run_passes(1);
   EXPECT_EQ(files_in("cfg")["c.txt"], "changed");
+}
+
+TEST_F(ClientTask, WhatCameBeforeMemoryRanOutIsToldOf) {
+  static int failing;  // the allocation of the next pass that fails
+  static std::atomic<bool> was_short;
+  QOL_LIB::set_log_sink(
+      [](int, const char* format, va_list) {
+        if (strstr(format, "heartbeat to")) fail_allocation(std::exchange(failing, 0));
+        if (strstr(format, "pass failed")) was_short = true;
+      },
+      QOL_LIB::kLogInfo);
+  int next = 0;
+  do {
+    was_short = false;
+    failing = ++next;
+    for (const char* name : {"a.txt", "b.txt"}) slave_.put_file(name, std::to_string(next));
+    std::set<std::string> told;
+    for (int pass = 0; pass < 2; ++pass)
+      std::ranges::copy(told_after_pass(), std::inserter(told, told.end()));
+    EXPECT_EQ(told.size(), 2u) << next;
+  } while (was_short);
 }
 
 TEST_F(ClientTask, ClearsAwayWhatAKilledServerHadBegunToWrite) {
