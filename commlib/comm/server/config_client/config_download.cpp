@@ -78,6 +78,11 @@ Download fetch(ConfigLink& link, ServicesId own_service, const std::string& name
 
   const auto reply = std::make_unique<CfgSvrGetConfigFileRsp>();
   const QOL_Time_Value deadline = QOL_OS::get_uptime() + kLongestDownload;
+  const auto fail = [&](int32_t code) {
+    CFGSVR_ERROR(" %s recv rsp pkg for %s failed, ret=%d, error: %s", kCaller, name.c_str(), code,
+                 last_error());
+    return Download{Download::kReply, code};
+  };
   do {
     request.recv_len_ = static_cast<uint32_t>(content->size());
     if (const int32_t result = link.send_config_file_req(request)) {
@@ -85,16 +90,13 @@ Download fetch(ConfigLink& link, ServicesId own_service, const std::string& name
                    result, last_error());
       return {Download::kSend, result};
     }
-    int32_t result = link.recv_config_file_rsp(name, reply.get());
-    if (result == 0 && says_current(*reply)) return {.known = file};
-    Piece piece = Piece::kWrong;
-    if (result == 0 && QOL_OS::get_uptime() <= deadline && !QOL_OS::interrupted())
-      piece = take_piece(*reply, own_service, name, content);
+    if (const int32_t result = link.recv_config_file_rsp(name, reply.get())) return fail(result);
+    if (says_current(*reply)) return {.known = file};
+    if (QOL_OS::get_uptime() > deadline || QOL_OS::interrupted())
+      return fail(comm::kConfigFileFailed);
+    const Piece piece = take_piece(*reply, own_service, name, content);
     if (piece != Piece::kTaken) {
-      if (result == 0) result = comm::kConfigFileFailed;
-      CFGSVR_ERROR(" %s recv rsp pkg for %s failed, ret=%d, error: %s", kCaller, name.c_str(),
-                   result, last_error());
-      Download failed{Download::kReply, result};
+      Download failed = fail(comm::kConfigFileFailed);
       if (piece == Piece::kOfTooLargeFile) failed.known = {file.version, digest_in(*reply)};
       return failed;
     }
