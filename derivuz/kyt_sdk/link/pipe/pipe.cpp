@@ -13,6 +13,7 @@
 #include <chrono>
 #include <cstring>
 #include <thread>
+#include <utility>
 
 #include "commlib/ksb/runtime/byte_order.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
@@ -28,8 +29,7 @@ bool KYT_SDK_Thread_Bus_Pipe::open(size_t size) {
   auto ring = FrameRing::make(size);
   if (!ring) return false;
   const std::lock_guard guard(mutex_);
-  shut_senders_out();
-  ring_ = std::move(ring);
+  replace_ring(std::move(ring));
   size_ = size;
   give_room_back();
   return true;
@@ -38,8 +38,7 @@ bool KYT_SDK_Thread_Bus_Pipe::open(size_t size) {
 void KYT_SDK_Thread_Bus_Pipe::close() {
   const std::lock_guard guard(mutex_);
   size_ = 0;
-  shut_senders_out();
-  ring_.reset();
+  replace_ring(nullptr);
 }
 
 bool KYT_SDK_Thread_Bus_Pipe::push(const void* frame, size_t leave_free) {
@@ -53,7 +52,12 @@ std::optional<uint64_t> KYT_SDK_Thread_Bus_Pipe::claim(uint32_t length, size_t l
   uint64_t position = claimed_;
   for (;;) {
     const uint64_t limit = limit_;
-    if (limit == 0) return std::nullopt;
+    if (limit == 0) {
+      const std::lock_guard guard(mutex_);  // a reopening is over by then
+      if (limit_ == 0) return std::nullopt;
+      position = claimed_;
+      continue;
+    }
     if (!FrameRing::is_frame_length(length) || position + needed + leave_free > limit) {
       SDK_LOG_LIMITED(kLogError, "free size: %zu, node size: %u", limit - position, length);
       return std::nullopt;
@@ -95,19 +99,30 @@ void KYT_SDK_Thread_Bus_Pipe::give_room_back() {
   limit_.store(taken_ + ring_->size(), std::memory_order_release);
 }
 
-// Afterwards no sender is in the ring, and none gets in. Its frames are lost.
-void KYT_SDK_Thread_Bus_Pipe::shut_senders_out() {
+// Afterwards no sender is in the old ring, and none gets in. The new one begins with its frames, as
+// far as they fit.
+void KYT_SDK_Thread_Bus_Pipe::replace_ring(std::unique_ptr<FrameRing> ring) {
   limit_ = 0;
   // With the position moved, a sender that still saw the old limit fails to claim and looks again.
   const uint64_t end = claimed_.fetch_add(FrameRing::kWord);
+  const uint64_t begin = end + FrameRing::kWord;
+  uint64_t position = begin;
   while (taken_ < end) {
-    if (ring_->read(taken_)) {
-      taken_ += ring_->erase(taken_);
-    } else {
+    const void* const frame = ring_->read(taken_);
+    if (!frame) {
       std::this_thread::sleep_for(std::chrono::microseconds(50));  // its sender still copies
+      continue;
     }
+    const size_t room = FrameRing::room_for(length_of(frame));
+    if (ring && position + room <= begin + ring->size()) {
+      ring->write(position, frame);
+      position += room;
+    }
+    taken_ += room;
   }
-  taken_ += FrameRing::kWord;
+  taken_ = begin;
+  claimed_ = position;
+  ring_ = std::move(ring);
 }
 
 }  // namespace kyt_sdk_impl

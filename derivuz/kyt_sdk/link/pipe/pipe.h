@@ -24,15 +24,16 @@ namespace kyt_sdk_impl {
 
 class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
  public:
-  // Makes room for `size` bytes of frames. Those that an open pipe still holds are lost.
+  // Makes room for `size` bytes of frames. An open pipe keeps those it holds, the oldest first, as
+  // far as they fit, and who pushes meanwhile waits.
   bool open(size_t size);
   void close();
 
   // What it was opened with; 0 while it is closed.
   size_t size() const { return size_; }
 
-  // False when the pipe has no room, is closed, or is just being opened anew. `leave_free` bytes of
-  // the room are for other frames.
+  // False when the pipe has no room or is closed. `leave_free` bytes of the room are for other
+  // frames.
   bool push(const void* frame, size_t leave_free = 0);
 
   // False when no frame can come out. The buffer holds kLongestFrame bytes.
@@ -53,7 +54,7 @@ class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
 
   std::optional<uint64_t> claim(uint32_t length, size_t leave_free);
   void give_room_back();
-  void shut_senders_out();
+  void replace_ring(std::unique_ptr<FrameRing> ring);
 
   // Positions count all bytes that ever went through: frames lie from taken_ to claimed_, and
   // room is free from there to limit_. What different threads write stands apart.

@@ -38,6 +38,7 @@ TEST_F(Pipe, TakesWhatCanBeAFrameAndHasRoom) {
       {1 << 20, 0x10000, false}, {100, UINT32_MAX, false},
   };
   for (const auto& c : kCases) {
+    pipe_.close();
     ASSERT_TRUE(pipe_.open(c.size));
     ksb::store(buffer_.data(), c.length);
     EXPECT_EQ(pipe_.push(buffer_.data()), c.taken) << c.length;
@@ -97,6 +98,32 @@ TEST_F(Pipe, IsDrainedAsFarAsTheTakerLikes) {
   }
 }
 
+TEST_F(Pipe, KeepsTheOldestFramesThatFitWhenItIsOpenedAnew) {
+  ASSERT_TRUE(pipe_.open(100));
+  for (const char fill : {'a', 'b', 'c', 'd'}) ASSERT_TRUE(push(pipe_frame(23, fill)));
+  EXPECT_EQ(pop(), pipe_frame(23, 'a'));
+  ASSERT_TRUE(pipe_.open(200));
+  ASSERT_TRUE(push(pipe_frame(23, 'e')));
+  ASSERT_TRUE(pipe_.open(50));
+  EXPECT_FALSE(push(pipe_frame(23, 'f')));
+  for (const char fill : {'b', 'c'}) EXPECT_EQ(pop(), pipe_frame(23, fill));
+  EXPECT_EQ(pop(), "");
+  EXPECT_TRUE(pipe_.empty());
+}
+
+TEST_F(Pipe, RefusesNothingWhileItIsOpenedAnew) {
+  constexpr int kFrames = 50'000;
+  ASSERT_TRUE(pipe_.open(5'000'000));
+  int refused = 0;
+  std::thread sender([&] {
+    for (int i = 0; i < kFrames; ++i) refused += !push(pipe_frame(23));
+  });
+  for (size_t i = 1; i <= 100; ++i) EXPECT_TRUE(pipe_.open(5'000'000 + i));
+  sender.join();
+  EXPECT_EQ(refused, 0);
+  EXPECT_EQ(pipe_.drain(2 * kFrames, [](const void*) { return true; }), kFrames);
+}
+
 // Eight threads push for as long as it lives. A frame tells its sender by its length and by all
 // its bytes, but for a number that counts the sender's frames.
 class Crowd {
@@ -136,6 +163,7 @@ TEST_F(Pipe, GivesTheFramesOfACrowdWholeOnceAndInOrder) {
   const Crowd crowd(pipe_);
   std::vector<uint32_t> next(Crowd::kSenders);
   for (int i = 0; i < 50'000; ++i) {
+    if (i % 100 == 0) ASSERT_TRUE(pipe_.open(50'000 + i));  // also when it grows meanwhile
     const std::string frame = wait_for_frame();
     const uint32_t sender = Crowd::sender_of(frame);
     ASSERT_EQ(frame, Crowd::frame(sender, next.at(sender)++));

@@ -20,7 +20,6 @@ uint32_t size_for(uint32_t configured) {
   return configured < kHeadsSize || configured > kLargestPipe ? kLargestPipe : configured;
 }
 
-// An open pipe of this size keeps its frames.
 bool open_pipe(KYT_SDK_Thread_Bus_Pipe& pipe, uint32_t size) {
   if (pipe.size() == size || pipe.open(size)) return true;
   SDK_LOG(kLogError, "fail to init pipe, size[%u]", size);

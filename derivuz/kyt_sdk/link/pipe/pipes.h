@@ -30,7 +30,7 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   int32_t init();
   int32_t fini();
 
-  // Makes those again whose size has changed. Their frames are lost.
+  // After the sizes may have changed. Frames that wait go on waiting, as far as they fit.
   void reload();
 
   int32_t push_send_bus(const void* frame);

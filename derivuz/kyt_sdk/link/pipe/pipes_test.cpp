@@ -168,13 +168,13 @@ TEST_F(Pipes, KeepTheProxiesApart) {
   EXPECT_TRUE(taken == text);
 }
 
-TEST_F(Pipes, KeepTheirFramesInAReloadUnlessTheirSizeChanges) {
+TEST_F(Pipes, KeepTheirFramesInAReload) {
   ASSERT_EQ(pipes_.init(), 0);
   pipes_.push_send_bus(light_frame(100).data());
   pipes_.push_recv_bus(light_frame(100).data());
   configure(0, 10000, 0);
   pipes_.reload();
-  EXPECT_EQ(sent(), "");
+  EXPECT_EQ(sent(), light_frame(100));
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
 }
 
