@@ -125,8 +125,13 @@ void RollingFile::look_after_file(microseconds now) {
 
 void RollingFile::open_file(microseconds now) {
   close_file();
-  QOL_OS::mkdir_path(QOL_OS::dirname(path_), options_.folder_mode);
-  file_ = QOL_OS::open(path_, O_WRONLY | O_APPEND | O_CREAT, 0644);
+  const auto open = [this] { return QOL_OS::open(path_, O_WRONLY | O_APPEND | O_CREAT, 0644); };
+  file_ = open();
+  // Not each time: mkdir() waits for the disks of all folders above the log's, too.
+  if (file_ < 0 && errno == ENOENT) {
+    QOL_OS::mkdir_path(QOL_OS::dirname(path_), options_.folder_mode);
+    file_ = open();
+  }
   if (file_ < 0) {
     look_again_ = now + kRetryInterval;
     return;

@@ -21,13 +21,18 @@
 
 namespace {
 bool disk_has_locks = true;
-}
+int calls_of_mkdir = 0;
+}  // namespace
 
-// In place of the C library's.
+// These are in place of the C library's.
 int flock(int file, int operation) {
   if (disk_has_locks) return static_cast<int>(syscall(SYS_flock, file, operation));
   errno = ENOLCK;
   return -1;
+}
+int mkdir(const char* path, mode_t mode) noexcept {
+  ++calls_of_mkdir;
+  return static_cast<int>(syscall(SYS_mkdirat, AT_FDCWD, path, mode));
 }
 
 namespace {
@@ -147,6 +152,15 @@ TEST_F(RollingFiles, BeginAnewAlsoOnADiskWithoutLocks) {
   write('2', 1);
   disk_has_locks = true;
   EXPECT_EQ(files(), (Files{{"a.log", "21"}, {"a.log.1", "14096001"}}));
+}
+
+TEST_F(RollingFiles, BeginAnewThoughOtherDisksHang) {
+  file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 2});
+  write('1', kFull);
+  calls_of_mkdir = 0;
+  write('2', 1);
+  EXPECT_EQ(files(), (Files{{"a.log", "21"}, {"a.log.1", "14096001"}}));
+  EXPECT_EQ(calls_of_mkdir, 0) << "it waits for the disk of each folder above";
 }
 
 TEST_F(RollingFiles, DivideByTimeAndKeepAsManyPeriodsAsConfigured) {
