@@ -2,6 +2,7 @@
 // the default level.
 #include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <iconv.h>
 #include <kyt_sdk/kyt_sdk.h>
 #include <kyt_sdk/start_by_file.h>
 #include <linux/capability.h>
@@ -11,6 +12,7 @@
 #include <sys/syscall.h>
 
 #include <atomic>
+#include <cerrno>
 #include <filesystem>
 #include <fstream>
 #include <set>
@@ -31,7 +33,6 @@
 #include "testing/files/vocabulary_writer.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/network/fixed_resolver.h"
-#include "testing/process/few_descriptors.h"
 #include "testing/process/fresh_process.h"
 
 // The milliseconds that the system gives a silent host, unless 0: then it is what the library says.
@@ -43,6 +44,16 @@ extern "C" int setsockopt(int socket, int level, int option, const void* value,
   if (patience_of_system != 0 && level == IPPROTO_TCP && option == TCP_USER_TIMEOUT)
     value = &patience_of_system;
   return set(socket, level, option, value, length);
+}
+
+// Slim containers lack them.
+static bool has_converters = true;
+
+extern "C" iconv_t iconv_open(const char* to, const char* from) {
+  static const auto open = reinterpret_cast<decltype(&iconv_open)>(dlsym(RTLD_NEXT, "iconv_open"));
+  if (has_converters) return open(to, from);
+  errno = EINVAL;
+  return reinterpret_cast<iconv_t>(-1);
 }
 
 namespace {
@@ -320,7 +331,7 @@ const struct Trouble {
        const KytSdkUicTextInterf* const checks = server.ask_for_the_text_check();
        KytSdkUicTextUserInputInfo line{};
        line.text = "\xd6\xd0";
-       const FewDescriptors none(0);  // the system finds no converter
+       has_converters = false;
        checks->check_input_text(&line);
      }},
     {"callback_proc_ is NULL",
