@@ -21,8 +21,8 @@
 // the table alone. The time-out object runs inside `expire` and `force_expire`.
 //
 // The block holds node numbers, no addresses: another process, or this one after a restart,
-// can take the table over. A number that leads nowhere ends the operation that meets it and
-// marks the table as damaged.
+// can take the table over. If damaged numbers lead an operation out of the table or in a circle,
+// the operation ends and marks the table as damaged.
 #pragma once
 
 #include <algorithm>
@@ -57,10 +57,12 @@ class shm_hashtable_expire {
     T& operator*() const { return table_->values_[node_]; }
     T* operator->() const { return &**this; }
     iterator& operator++() {
-      node_ = table_->node_after(node_);
+      node_ = table_->node_after(node_, ++steps_);
       return *this;
     }
-    bool operator==(const iterator&) const = default;
+    bool operator==(const iterator& other) const {
+      return node_ == other.node_ && table_ == other.table_;
+    }
 
     // The entry's place in the table, from 0; -1 for the end.
     int64_t node() const { return node_; }
@@ -70,6 +72,7 @@ class shm_hashtable_expire {
     iterator(int64_t node, shm_hashtable_expire* table) : node_(node), table_(table) {}
 
     int64_t node_;
+    uint64_t steps_ = 0;
     shm_hashtable_expire* table_;
   };
 
@@ -140,7 +143,7 @@ class shm_hashtable_expire {
   }
 
   // All entries, in no useful order.
-  iterator begin() { return at(first_node_from(0)); }
+  iterator begin() { return at(checked(first_node_from(0), /*steps=*/0)); }
   iterator end() { return at(kNone); }
 
   // Offers the entries whose stamp is `time` or earlier to the time-out object, the oldest
@@ -265,17 +268,19 @@ class shm_hashtable_expire {
 
   int64_t first_node_from(uint64_t bucket) {
     while (bucket < node_count_ && buckets_[bucket] == kNone) ++bucket;
-    return bucket < node_count_ ? checked(buckets_[bucket]) : kNone;
+    return bucket < node_count_ ? buckets_[bucket] : kNone;
   }
 
-  int64_t node_after(int64_t node) {
+  int64_t node_after(int64_t node, uint64_t steps) {
     const int64_t next = chain_[node];
-    if (next != kNone) return next == node ? checked(kNone) : checked(next);
-    return first_node_from(bucket_of(ExtractKey()(values_[node])) - buckets_ + 1);
+    if (next != kNone) return checked(next, steps);
+    return checked(first_node_from(bucket_of(ExtractKey()(values_[node])) - buckets_ + 1), steps);
   }
 
-  int64_t checked(int64_t node) {
-    if (is_node(node)) return node;
+  // Returns `node`, which a walk over all entries has reached after `steps` steps. Returns kNone if
+  // the number is no node's, or if the walk has met as many entries as the table can hold.
+  int64_t checked(int64_t node, uint64_t steps) {
+    if (node == kNone || (is_node(node) && steps < node_count_)) return node;
     mark_damaged();
     return kNone;
   }

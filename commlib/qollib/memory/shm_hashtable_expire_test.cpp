@@ -184,6 +184,30 @@ TEST_F(ExpiringTable, GivesUpOnLinksThatLeadNowhere) {
   }
 }
 
+TEST_F(ExpiringTable, AWalkOverAllEntriesEndsWhenLinksLeadInACircle) {
+  const struct {
+    const char* what;
+    uint64_t from;
+    int64_t to;
+  } kCases[] = {
+      {"an entry that leads to itself", 0, 0},
+      {"two entries that lead to each other", 0, 1},
+      {"a bucket that leads back to the one before", 2, 0},
+  };
+  for (const auto& row : kCases) {
+    SCOPED_TRACE(row.what);
+    users = Users::initialize(kNodes, block.data());
+    insert({1, 54, 2});  // nodes 0 to 2: one bucket leads to 1 and from there to 0, the next to 2
+    chain(row.from) = row.to;
+    uint64_t entries = 0;
+    for (auto entry = users->begin(); entry != users->end() && entries <= kNodes; ++entry) {
+      ++entries;
+    }
+    EXPECT_LE(entries, kNodes);
+    EXPECT_TRUE(users->damaged());
+  }
+}
+
 // Where another process looks for it.
 TEST_F(ExpiringTable, PutsAValueInTheBucketOfItsHash) {
   for (const uint32_t uin : {0u, 52u, 53u, 1000000007u, 4294967291u, ~0u}) {
