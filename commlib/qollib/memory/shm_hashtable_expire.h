@@ -109,7 +109,7 @@ class shm_hashtable_expire {
     const K& key = ExtractKey()(value);
     if (const int64_t* link = find_link(key)) return {at(*link), false};
 
-    const int64_t node = lists_.front(NodeLists::kFree);
+    const int64_t node = checked(lists_.front(NodeLists::kFree));
     if (node == kNone || !move_to_front(NodeLists::kUsed, node)) return {end(), false};
     values_[node] = value;
     stamps_[node] = stamp;
@@ -143,7 +143,7 @@ class shm_hashtable_expire {
   }
 
   // All entries, in no useful order.
-  iterator begin() { return at(checked(first_node_from(0), /*steps=*/0)); }
+  iterator begin() { return at(checked(first_node_from(0))); }
   iterator end() { return at(kNone); }
 
   // Offers the entries whose stamp is `time` or earlier to the time-out object, the oldest
@@ -157,8 +157,10 @@ class shm_hashtable_expire {
         if (!remove_oldest(node)) break;
         ++removed;
       } else {
-        touch(ExtractKey()(values_[node]), stamps_[lists_.front(NodeLists::kUsed)]);
-        if (oldest() == node) break;
+        const int64_t newest = checked(lists_.front(NodeLists::kUsed));
+        if (newest == kNone) break;  // the time-out object has removed the last entry itself
+        touch(ExtractKey()(values_[node]), stamps_[newest]);
+        if (oldest() == node) break;  // it is the only entry, or its links are damaged
       }
     }
     return removed;
@@ -225,7 +227,7 @@ class shm_hashtable_expire {
   iterator at(int64_t node) { return iterator(node, this); }
 
   bool is_node(int64_t number) const { return static_cast<uint64_t>(number) < node_count_; }
-  int64_t oldest() const { return lists_.back(NodeLists::kUsed); }
+  int64_t oldest() { return checked(lists_.back(NodeLists::kUsed)); }
 
   // The bucket is hash % node_count_. Two multiplications give the same for 32-bit numbers,
   // and make `find` a tenth faster than the division does.
@@ -277,10 +279,10 @@ class shm_hashtable_expire {
     return checked(first_node_from(bucket_of(ExtractKey()(values_[node])) - buckets_ + 1), steps);
   }
 
-  // Returns `node`, which a walk over all entries has reached after `steps` steps. Returns kNone if
-  // the number is no node's, or if the walk has met as many entries as the table can hold.
-  int64_t checked(int64_t node, uint64_t steps) {
-    if (node == kNone || (is_node(node) && steps < node_count_)) return node;
+  // Returns `number`, which stood in the block, or kNone if no node has that number. A walk over all
+  // entries also gets kNone once it has taken as many steps as the table has nodes.
+  int64_t checked(int64_t number, uint64_t steps = 0) {
+    if (number == kNone || (is_node(number) && steps < node_count_)) return number;
     mark_damaged();
     return kNone;
   }

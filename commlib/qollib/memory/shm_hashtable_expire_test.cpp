@@ -184,6 +184,18 @@ TEST_F(ExpiringTable, GivesUpOnLinksThatLeadNowhere) {
   }
 }
 
+TEST_F(ExpiringTable, NoticesAListWhoseEndIsOutsideTheTable) {
+  insert({1});
+  (&next(kNodes))[1] = 1 << 30;  // the oldest entry
+  EXPECT_EQ(users->expire(100), 0u);
+  EXPECT_TRUE(users->damaged());
+
+  users = Users::initialize(kNodes, block.data());
+  next(kNodes + 1) = 1 << 30;  // the first free node
+  EXPECT_EQ(users->insert({1, 0}, 0), std::pair(users->end(), false));
+  EXPECT_TRUE(users->damaged());
+}
+
 TEST_F(ExpiringTable, AWalkOverAllEntriesEndsWhenLinksLeadInACircle) {
   const struct {
     const char* what;

@@ -35,9 +35,10 @@ class NodeLists {
     links_[0].prev = links_[nodes - 1].next = place_of(kFree);
   }
 
-  // kNone when the list is empty.
-  int64_t front(List list) const { return node_or_none(links_[place_of(list)].next); }
-  int64_t back(List list) const { return node_or_none(links_[place_of(list)].prev); }
+  // Each returns kNone if the list is empty. Check the number before you use it: a damaged list may
+  // name a node that doesn't exist.
+  int64_t front(List list) const { return node_or_none(list, links_[place_of(list)].next); }
+  int64_t back(List list) const { return node_or_none(list, links_[place_of(list)].prev); }
 
   // Takes the node from where it is. False, and nothing changes, when the links are damaged.
   [[nodiscard]] bool move_to_front(List list, int64_t node) {
@@ -62,8 +63,8 @@ class NodeLists {
 
   int64_t place_of(List list) const { return static_cast<int64_t>(nodes_) + list; }
   bool is_place(int64_t number) const { return static_cast<uint64_t>(number) < nodes_ + 2; }
-  int64_t node_or_none(int64_t number) const {
-    return static_cast<uint64_t>(number) < nodes_ ? number : kNone;
+  int64_t node_or_none(List list, int64_t number) const {
+    return number == place_of(list) ? kNone : number;
   }
 
   Links* const links_;
