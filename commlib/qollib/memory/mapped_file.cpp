@@ -1,5 +1,6 @@
-// Processes that open a new file at once each find it empty and give it its length. They ask for
-// the same, so none takes anything from another.
+// If several processes open a new file at the same time, each may find it empty and give it its
+// length. That does no harm: they share the file, so they all ask for the same length, and nothing
+// that one of them has written is cut off.
 #include "commlib/qollib/memory/mapped_file.h"
 
 #include <cerrno>

@@ -1,10 +1,12 @@
-// QOL_Mmap_File and QOL_Named_Shm: a file as memory, which outlives the process and which other
-// processes can map too. The first takes a path, the second a name in C:\Temp\.
+// QOL_Mmap_File maps a file into memory. What is written there outlives the process, and other
+// processes can map the same file. QOL_Named_Shm does so with a file in the folder C:\Temp\, which
+// it knows by its name.
 //
 //   QOL_Named_Shm shm;
 //   if (shm.open("counts", 4096, {.keep_data = true}) == 0) use(shm.addr());
 //
-// The file stays when the object goes. Those who share the memory bring their own rules for it.
+// The file stays when the object is destroyed. Nothing here locks the memory: those who share it
+// must agree on who writes when.
 #pragma once
 
 #include <cstddef>
@@ -16,11 +18,11 @@
 #include "commlib/qollib/os/file/mapping.h"
 
 struct MappingOptions {
-  bool keep_data = false;  // otherwise the file begins as zeros
-  bool read_only = false;  // neither makes the file nor changes it
-  bool shared = true;      // otherwise what is written stays in this process
+  bool keep_data = false;  // if false, the old content is dropped and the file is full of zeros
+  bool read_only = false;  // the file must exist, and stays as it is
+  bool shared = true;      // if false, nobody else sees what this object writes, not even the file
   void* fixed_address = nullptr;
-  uint64_t offset = 0;  // in the file; whole pages
+  uint64_t offset = 0;  // where the mapping begins in the file: a multiple of the page size
 };
 
 class QOL_Mmap_File : public QOL_NON_Copyable {
@@ -28,27 +30,27 @@ class QOL_Mmap_File : public QOL_NON_Copyable {
   QOL_Mmap_File() = default;
   ~QOL_Mmap_File() { close(); }
 
-  // An empty file gets the size that is needed, and a larger one keeps its rest. 0, or -1 and a
-  // log line: also for a file that is too small, and for a disk that is.
+  // An empty file gets the size that is needed, and a larger one stays as long as it is. Returns 0,
+  // or -1, for example if an old file is too short or if the disk has no room.
   int open(std::string_view name, size_t size, const MappingOptions& options);
   int open(std::string_view name, size_t size, int open_flags, mode_t mode, void* fixed_address,
            int protection, int map_flags, uint64_t offset);
 
-  // The same, to read and write, for a file that is open already, whatever has become of its name
-  // since. The handle stays the caller's.
+  // Maps the file behind `handle`, to read and write, even if its path leads to another file by
+  // now. The caller closes the handle. `name` is the path for log lines and for remove().
   int attach(int handle, std::string_view name, size_t size);
 
   void* addr() const { return address_; }  // null while closed
   size_t size() const { return size_; }
   int get_handle() const { return handle_; }
 
-  // 0 or -1. Without a mapping, flush() and close() fail.
+  // Each returns 0 or -1. flush() and close() fail if nothing is mapped. remove() deletes the file.
   int flush();
   int close();
   int remove();
 
  protected:
-  explicit QOL_Mmap_File(bool named) : named_(named) {}
+  explicit QOL_Mmap_File(bool named) : named_(named) {}  // named: for QOL_Named_Shm
 
  private:
   bool open_file(int open_flags, mode_t mode);

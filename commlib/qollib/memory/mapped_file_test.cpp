@@ -85,7 +85,8 @@ TEST(MappedFile, HasItsDiskSpaceOrFails) {
     signal(SIGXFSZ, SIG_IGN);
     const rlimit limit{4096, 4096};
     setrlimit(RLIMIT_FSIZE, &limit);
-    return -shm.open("b", (size_t{1} << 32) + 100, {});  // 100 in 32 bits
+    // In 32 bits this size would be 100, which the limit allows.
+    return -shm.open("b", (size_t{1} << 32) + 100, {});
   });
   EXPECT_EQ(limited.wait(), 1);
 }

@@ -1,7 +1,7 @@
-// The side that pushes moves only the end, and the side that pops only the beginning. Each
-// publishes with its position the bytes that it has written or read, so the other may touch them
-// from then on. A position that the other side has moved meanwhile errs on the safe side: a push
-// sees less room than there is, a pop fewer frames.
+// The side that pushes moves only the end position, and the side that pops moves only the begin
+// position. Each side stores its position after it has written or read the frame's bytes. As soon
+// as the other side sees the new position, it may use these bytes. A side that still sees an old
+// position does no harm: a push finds less room than there is, or a pop finds fewer frames.
 #include "commlib/qollib/memory/shm_dequechunk.h"
 
 #include <algorithm>
@@ -28,8 +28,9 @@ void store(uint64_t& position, uint64_t value) {
 std::unique_ptr<shm_dequechunk> shm_dequechunk::initialize(size_t capacity, size_t max_node_len,
                                                            void* block, bool restore,
                                                            bool single_thread) {
-  // A position that is not aligned could be read half written.
-  if (capacity <= 24 || reinterpret_cast<uintptr_t>(block) % alignof(Header) != 0) return nullptr;
+  if (capacity < kLeastCapacity) return nullptr;
+  // If a position were not aligned, another thread could read it half written.
+  if (reinterpret_cast<uintptr_t>(block) % alignof(Header) != 0) return nullptr;
 
   auto* header = static_cast<Header*>(block);
   const Header wanted = {alloc_size(capacity), capacity + kGap, max_node_len, 0, 0};
@@ -145,7 +146,7 @@ void shm_dequechunk::clear() {
   memset(ring_, 0, ring_size_);
 }
 
-// Nothing when no queue has such positions.
+// Returns nothing if the positions are impossible.
 std::optional<uint64_t> shm_dequechunk::used_bytes(uint64_t begin, uint64_t end) const {
   if (begin > ring_size_ || end >= ring_size_) return std::nullopt;
   const uint64_t used = begin <= end ? end - begin : end + ring_size_ - begin;
@@ -153,7 +154,8 @@ std::optional<uint64_t> shm_dequechunk::used_bytes(uint64_t begin, uint64_t end)
   return used;
 }
 
-// The oldest frame, checked: its bytes lie within those in use.
+// Returns the oldest frame, after checking that all its bytes are in use. If they can't be, drops
+// all frames and returns nothing.
 std::optional<shm_dequechunk::Front> shm_dequechunk::front() {
   if (!called_by_owner()) return std::nullopt;
   uint64_t begin = load(header_->deque_begin_);
@@ -190,7 +192,7 @@ void shm_dequechunk::read_ring(uint64_t begin, uint32_t length, void* buffer) co
 
 void shm_dequechunk::copy(const Front& front, void* buffer) const {
   read_ring(front.begin, front.length, buffer);
-  // The length in the ring may have changed since it was checked.
+  // Another process may have changed the length in the ring since it was checked.
   memcpy(buffer, &front.length, kLengthBytes);
 }
 
@@ -202,11 +204,13 @@ std::unique_ptr<char[]> shm_dequechunk::copy_to_new_buffer(const Front& front) c
 
 void shm_dequechunk::remove(const Front& front) {
   const uint64_t next = front.begin + front.length;
+  // Unlike the end, the beginning may be the ring's size: front() takes that for 0.
   store(header_->deque_begin_, next <= ring_size_ ? next : next - ring_size_);
 }
 
 void shm_dequechunk::drop_damaged_frames() {
-  // No push gets through while the end is out of range, so it may be moved from here.
+  // Usually only the side that pushes may move the end. But while the end is out of range, every
+  // push fails, so nobody else moves it.
   if (load(header_->deque_end_) >= ring_size_) store(header_->deque_end_, 0);
   store(header_->deque_begin_, load(header_->deque_end_));
 }

@@ -5,16 +5,16 @@
 //   queue->push_back_frame(frame);                  // false when it has no room
 //   while (queue->pop_front(buffer)) handle(buffer);
 //
-// A frame begins with its own length: four bytes in host order, which count
-// themselves. The positions stand in the block, so another process, or this one
-// after a restart, goes on where the last user stopped. The object only looks at
-// the block: whoever made the block frees it, after the object is gone.
+// A frame begins with its length: four bytes in host order, which are counted as well. The
+// positions of the frames stand in the block, so another process, or this one after a restart, goes
+// on where the last user stopped. The object doesn't own the block: the caller frees it, after the
+// object is destroyed.
 //
-// One thread may push while one other thread pops; neither needs a lock. Several
-// threads that push share a lock among themselves, and so do several that pop.
+// One thread may push while one other thread pops, without any lock. If several threads push, they
+// need a lock among themselves, and so do several threads that pop.
 //
-// What stands in the block is never trusted, since another process may write it: a
-// frame that cannot be empties the queue.
+// Another process may write anything into the block, so each frame is checked before it is read. If
+// a length or a position is impossible, the queue drops all its frames.
 #pragma once
 
 #include <cstddef>
@@ -27,48 +27,55 @@ namespace QOL_LIB {
 
 class shm_dequechunk {
  public:
-  // No frame is longer, whatever the queue was set up for.
+  // No queue takes a longer frame, even if its `max_node_len` is higher.
   static constexpr uint32_t kLongestFrame = 0xFFFF;
 
-  // The size of the block behind a queue that holds `capacity` bytes of frames, and back.
+  // A smaller queue would hardly hold a frame, so such a capacity is taken for a mistake.
+  static constexpr size_t kLeastCapacity = 25;
+
+  // alloc_size returns the size of the block that a queue for `capacity` bytes of frames needs.
+  // deque_size_of returns the capacity of the queue that fits into a block of that size.
   static constexpr size_t alloc_size(size_t capacity) { return capacity + kOverhead; }
   static constexpr size_t deque_size_of(size_t block_size) {
     return block_size < kOverhead ? 0 : block_size - kOverhead;
   }
 
-  // Makes an empty queue in `block`, or, with `restore`, takes over the one that stands
-  // there with its frames. Null when the capacity is 24 or less, when the block is not
-  // aligned to 8 bytes, or when what stands there is not such a queue. With
-  // `single_thread`, pushes and pops from any other thread than this one are refused.
+  // Makes an empty queue in `block`, or, with `restore`, takes over the queue that stands there,
+  // with its frames. Returns null if the capacity is below kLeastCapacity, if the block is not
+  // aligned to 8 bytes, or if no queue with this capacity and this `max_node_len` stands there.
+  // With `single_thread`, only the calling thread may push and pop.
   static std::unique_ptr<shm_dequechunk> initialize(size_t capacity, size_t max_node_len,
                                                     void* block, bool restore = false,
                                                     bool single_thread = false);
 
-  // False, and nothing changes, when the frame has no room or a length that no queue takes.
+  // Returns false, and changes nothing, if the queue has no room for the frame or doesn't take
+  // frames of its length.
   bool push_back_frame(const void* frame);
 
-  // Each of these is false when the queue is empty. A buffer must hold the longest
-  // frame that the queue takes, or `front_frame_len()` bytes.
+  // Each of these returns false if the queue is empty. `buffer` must have room for the longest
+  // frame that the queue takes, or for `front_frame_len()` bytes.
   bool pop_front(void* buffer);
   bool read_front(void* buffer);
   bool discard_front();
 
-  // Points at the oldest frame without taking it: into the block where the frame lies in
-  // one piece. Good until the next call that reads from the queue. Another process that
-  // writes the block can still change the frame there: use `pop_front`, which copies it.
+  // Sets `frame` to the oldest frame, which stays in the queue. The pointer is good until the next
+  // call that reads from the queue. If other processes write the block, use `pop_front` instead:
+  // they can still change the frame that the pointer leads to.
   bool front_frame(const void** frame);
 
-  // The length of the oldest frame; 0 when the queue is empty.
+  // Returns the length of the oldest frame, or 0 if the queue is empty.
   uint32_t front_frame_len();
 
-  // As `pop_front` and `read_front`, into a buffer of the frame's length; null when empty.
+  // Like `pop_front` and `read_front`, but the frame comes in a new buffer of its length. Null if
+  // the queue is empty.
   std::unique_ptr<char[]> pop_front_alloc();
   std::unique_ptr<char[]> read_front_alloc();
 
-  // A buffer of at least 4 bytes that begins with its own size, as a frame does.
+  // Returns a buffer of at least 4 bytes, which begins with its own size, as a frame does.
   static std::unique_ptr<char[]> new_frame_buffer(uint32_t size);
 
-  // For a buffer of those three that was released from its pointer.
+  // Frees a buffer of the three functions above, after the caller has called release() on its
+  // pointer.
   static void free_frame_buffer(char* buffer) { delete[] buffer; }
 
   bool empty() const { return free_bytes() == capacity(); }
@@ -76,16 +83,16 @@ class shm_dequechunk {
   uint64_t free_bytes() const;
   void get_positions(uint64_t* begin, uint64_t* end) const;
 
-  // Drops all frames and wipes their bytes. Nobody else may use the queue meanwhile.
+  // Drops all frames and sets their bytes to 0. Nobody else may use the queue at the same time.
   void clear();
 
  private:
-  // How the block begins. The ring follows at once.
+  // The beginning of the block. The ring, which holds the frames, follows without a gap.
   struct Header {
     uint64_t total_size_;
     uint64_t size_of_deque_;
     uint64_t max_node_len_;
-    uint64_t deque_begin_;  // written by the side that pops; the ring's size stands for 0
+    uint64_t deque_begin_;  // written by the side that pops; may be the ring's size, which means 0
     uint64_t deque_end_;    // written by the side that pushes
   };
   // These bytes of the ring stay free, so that equal positions always mean "empty".
@@ -111,11 +118,11 @@ class shm_dequechunk {
 
   Header* const header_;
   char* const ring_;
-  // Copies of what the header says, out of reach of other processes.
+  // Copies of values in the header, which other processes could change.
   const uint64_t ring_size_;
   const uint32_t longest_frame_;
-  const std::thread::id owner_;  // of no thread when any may call
-  std::unique_ptr<char[]> split_frame_;
+  const std::thread::id owner_;          // the only thread that may push and pop; empty if all may
+  std::unique_ptr<char[]> split_frame_;  // for front_frame(): a copy of a frame in two pieces
 };
 
 }  // namespace QOL_LIB

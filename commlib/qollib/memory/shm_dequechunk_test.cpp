@@ -78,7 +78,6 @@ TEST(Dequechunk, TakesExactlyTheFramesThatItCanGiveBack) {
   EXPECT_EQ(ring.pop(), frame(40));
 }
 
-// A frame of 65536 bytes could be pushed once, but no pop would have taken it.
 TEST(Dequechunk, TheLimitOnPushIsTheLimitOnPop) {
   Ring ring(200000, 0x10000);
   EXPECT_FALSE(ring.push(frame(0x10000)));
@@ -110,14 +109,14 @@ TEST(Dequechunk, AFrameMayEndWhereTheRingEnds) {
   ring.push(frame(50));  // the ring has 108 bytes
   EXPECT_EQ(ring.end(), 0u);
   EXPECT_EQ(ring.pop(), frame(50));
-  EXPECT_EQ(ring.begin(), 108u);  // stands for 0
+  EXPECT_EQ(ring.begin(), 108u);  // which means 0
   EXPECT_TRUE(ring->empty());
   ring.push(frame(9, 'y'));
   EXPECT_EQ(ring.pop(), frame(9, 'y'));
 }
 
-// Random frames through every way in and out, beside a plain std::deque. The small ring
-// splits frames at each of their bytes, those of the length included.
+// Does the same with random frames in the queue and in a plain std::deque. The ring is so small
+// that its end splits frames at each of their bytes, also within the length.
 TEST(Dequechunk, KeepsFramesWholeAndInOrder) {
   Ring ring;
   std::deque<std::string> expected;
@@ -237,7 +236,9 @@ TEST(Dequechunk, OneThreadPushesWhileAnotherPops) {
     uint32_t number;
     char rest[52];
   };
-  Ring ring(10000);  // in a smaller one, a busy machine takes a turn for every few frames
+  // In a smaller ring, the threads would have to wait for each other after every few frames. That
+  // takes long on a busy machine.
+  Ring ring(10000);
   std::thread producer([&] {
     Numbered next{};
     for (next.number = 0; next.number < kFrames; ++next.number) {

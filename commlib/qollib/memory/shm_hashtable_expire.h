@@ -1,9 +1,9 @@
-// shm_hashtable_expire: a hash table of fixed size inside one block of memory, whose
-// entries grow old.
+// shm_hashtable_expire: a hash table of fixed size inside one block of memory. Each entry has a
+// time stamp, so that entries can be removed once they are too old.
 //
 //   struct User { uint32_t uin; int32_t status; };
 //   struct UserUin { uint32_t operator()(const User& user) const { return user.uin; } };
-//   struct UserLeft { bool operator()(User& user) const { return true; } };  // remove it
+//   struct UserLeft { bool operator()(User& user) const { return true; } };  // true: remove it
 //   using Users = shm_hashtable_expire<User, uint32_t, smem_hash<uint32_t>, UserUin,
 //                                      std::equal_to<uint32_t>, UserLeft>;
 //
@@ -11,18 +11,20 @@
 //   auto users = Users::initialize(100000, block.data());
 //   users->insert({uin, status}, now);
 //   users->touch(uin, now);          // was active again
-//   users->expire(now - one_day);    // asks UserLeft about everybody older
+//   users->expire(now - one_day);    // asks UserLeft about each older entry
 //
-// Entries are kept in the order in which they were inserted or touched, and time stamps are
-// expected to rise with it. No operation allocates. A value never moves, so a pointer to it
-// is good until its entry goes.
+// Entries are kept in the order in which they were inserted or touched. Never pass an earlier time
+// stamp than the last one: `expire` begins at the oldest entry and stops at the first one that
+// isn't due. No operation allocates memory. A value never moves, so a pointer to it is good until
+// its entry is removed.
 //
-// The table takes no lock. Calls of `find` may run at the same time; everything else needs
-// the table alone. The time-out object runs inside `expire` and `force_expire`.
+// The table takes no lock. Several threads may call `find` at the same time, but during any other
+// operation only one thread may use the table. The time-out object runs inside `expire` and
+// `force_expire`, and may use the table itself.
 //
-// The block holds node numbers, no addresses: another process, or this one after a restart,
-// can take the table over. If damaged numbers lead an operation out of the table or in a circle,
-// the operation ends and marks the table as damaged.
+// The block holds node numbers, no addresses: another process, or this one after a restart, can
+// take the table over. If damaged numbers lead an operation out of the table or in a circle, the
+// operation ends and marks the table as damaged.
 #pragma once
 
 #include <algorithm>
@@ -44,8 +46,8 @@ struct smem_hash {
   uint32_t operator()(K key) const { return key; }
 };
 
-// ExtractKey gives the key of a value. TimeOut is asked about a value that is due: true
-// removes the entry, false keeps it for another round.
+// ExtractKey returns the key of a value. TimeOut is called with a value that is due: if it returns
+// true, the entry is removed; otherwise the entry becomes the newest one.
 template <typename T, typename K, typename Hash, typename ExtractKey, typename EqualKey,
           typename TimeOut>
 class shm_hashtable_expire {
@@ -76,15 +78,15 @@ class shm_hashtable_expire {
     shm_hashtable_expire* table_;
   };
 
-  // The size of the block behind a table with room for `requested` entries.
+  // Returns the size of the block that a table with room for `requested` entries needs.
   static uint64_t alloc_size(uint64_t requested) {
     const uint64_t nodes = suggest_node_count(requested);
     return sizeof(Header) + NodeLists::alloc_size(nodes) +
            nodes * (sizeof(*buckets_) + sizeof(*chain_) + sizeof(*stamps_) + sizeof(T));
   }
 
-  // Makes an empty table in `block`, or, with `restore`, takes over the one that stands
-  // there. Null when it is of another size, or when the block is not aligned to 8 bytes.
+  // Makes an empty table in `block`, or, with `restore`, takes over the table that stands there.
+  // Returns null if that table has another size, or if the block is not aligned to 8 bytes.
   static std::unique_ptr<shm_hashtable_expire> initialize(uint64_t requested, void* block,
                                                           bool restore = false) {
     const uint64_t nodes = suggest_node_count(requested);
@@ -102,8 +104,9 @@ class shm_hashtable_expire {
     return table;
   }
 
-  // Adds a copy of `value` as the newest entry. With an entry of the same key there: that
-  // one, unchanged, and false. With no room: `end()` and false.
+  // Adds a copy of `value` as the newest entry, and returns the entry and true. If the key has an
+  // entry already, returns that entry, which stays as it is, and false. If the table is full,
+  // returns `end()` and false.
   std::pair<iterator, bool> insert(const T& value, uint64_t stamp) {
     check_used_rate();
     const K& key = ExtractKey()(value);
@@ -126,7 +129,7 @@ class shm_hashtable_expire {
     return link ? at(*link) : end();
   }
 
-  // Makes the entry the newest. False when there is none.
+  // Makes the entry of `key` the newest one. Returns false if there is no such entry.
   bool touch(const K& key, uint64_t stamp) {
     const int64_t* link = find_link(key);
     if (!link || !move_to_front(NodeLists::kUsed, *link)) return false;
@@ -134,7 +137,7 @@ class shm_hashtable_expire {
     return true;
   }
 
-  // False when there is no such entry.
+  // Each returns false if there is no such entry.
   bool erase(const K& key) { return erase_at(find_link(key)); }
   bool erase(iterator entry) {
     if (!is_node(entry.node_)) return false;
@@ -142,12 +145,12 @@ class shm_hashtable_expire {
                               [&](int64_t node) { return node == entry.node_; }));
   }
 
-  // All entries, in no useful order.
+  // For a loop over all entries, in no useful order.
   iterator begin() { return at(checked(first_node_from(0))); }
   iterator end() { return at(kNone); }
 
-  // Offers the entries whose stamp is `time` or earlier to the time-out object, the oldest
-  // first, each once. Returns how many went.
+  // Calls the time-out object once for each entry whose stamp is `time` or earlier, the oldest
+  // first. Returns how many entries were removed.
   uint64_t expire(uint64_t time) {
     uint64_t removed = 0;
     for (uint64_t to_offer = std::min(used_count(), node_count_); to_offer > 0; --to_offer) {
@@ -166,8 +169,9 @@ class shm_hashtable_expire {
     return removed;
   }
 
-  // Removes the `count` oldest entries, whatever their stamps; the time-out object hears of
-  // each. With `then_expire`, entries as old as the last of them are offered as well.
+  // Removes the `count` oldest entries, whatever their stamps are. The time-out object is called
+  // for each of them, but its answer doesn't count. With `then_expire`, `expire` follows with the
+  // stamp of the last removed entry. Returns how many entries were removed.
   uint64_t force_expire(uint64_t count, bool then_expire) {
     uint64_t removed = 0;
     uint64_t last_stamp = 0;
@@ -191,7 +195,7 @@ class shm_hashtable_expire {
     lists_.clear();
   }
 
-  // Raises the alarm when the table runs full. `insert` does so too.
+  // Raises an alarm if the table is filling up (see used_rate_alarm.h). Each `insert` does this.
   void check_used_rate() {
     static UsedRateAlarm alarm;
     alarm.check(header_->used_count_, node_count_);
@@ -205,7 +209,8 @@ class shm_hashtable_expire {
  private:
   static constexpr int64_t kNone = NodeLists::kNone;
 
-  // How the block begins. The rest follows in the order of the members below.
+  // The beginning of the block. Behind it stand the arrays that the members below point to, in the
+  // same order.
   struct Header {
     uint64_t total_size_;
     uint64_t node_count_;
@@ -237,8 +242,8 @@ class shm_hashtable_expire {
     return &buckets_[static_cast<unsigned __int128>(fraction) * node_count_ >> 64];
   }
 
-  // The link that leads to the node: its bucket's head or the link of the node before it.
-  // Null when the bucket does not have the node.
+  // Returns the place where the wanted node's number stands: the head of its bucket, or the chain_
+  // element of the node before it. Returns null if the node is not in the bucket.
   template <typename IsWanted>
   int64_t* find_link(int64_t* link, IsWanted is_wanted) {
     for (uint64_t steps = 0; *link != kNone; ++steps) {
@@ -279,8 +284,8 @@ class shm_hashtable_expire {
     return checked(first_node_from(bucket_of(ExtractKey()(values_[node])) - buckets_ + 1), steps);
   }
 
-  // Returns `number`, which stood in the block, or kNone if no node has that number. A walk over all
-  // entries also gets kNone once it has taken as many steps as the table has nodes.
+  // Returns `number`, which stood in the block, or kNone if no node has that number. A walk over
+  // all entries also gets kNone once it has taken as many steps as the table has nodes.
   int64_t checked(int64_t number, uint64_t steps = 0) {
     if (number == kNone || (is_node(number) && steps < node_count_)) return number;
     mark_damaged();
@@ -293,7 +298,7 @@ class shm_hashtable_expire {
     return false;
   }
 
-  // False when the entry would not go: going on would never end.
+  // Returns false if damaged links keep the entry in its place: the caller's loop would never end.
   bool remove_oldest(int64_t node) {
     erase(at(node));
     if (oldest() == node) mark_damaged();
@@ -302,11 +307,11 @@ class shm_hashtable_expire {
 
   void mark_damaged() { damaged_.store(true, std::memory_order_relaxed); }
 
-  const uint64_t node_count_;  // the header's could change under us
-  const uint64_t reciprocal_ = ~uint64_t{0} / node_count_ + 1;
+  const uint64_t node_count_;  // a copy, since another process could change the header
+  const uint64_t reciprocal_ = ~uint64_t{0} / node_count_ + 1;  // 2^64 / node_count_
   Header* const header_;
   int64_t* const buckets_;  // the first node of each bucket's chain
-  int64_t* const chain_;    // behind each node, the next one of its chain
+  int64_t* const chain_;    // for each node, the next one in its bucket
   NodeLists lists_;
   uint64_t* const stamps_;
   T* const values_;

@@ -19,7 +19,7 @@ struct UserUin {
   uint32_t operator()(const User& user) const { return user.uin; }
 };
 
-// What the time-out object was asked about, and its answer.
+// The users that the time-out object was called for, and how it answers.
 std::vector<uint32_t> offered;
 std::function<bool(const User&)> removes;
 struct Offer {
@@ -50,7 +50,7 @@ class ExpiringTable : public testing::Test {
     return uins;
   }
 
-  // The parts of the block, by their places in it.
+  // The numbers in the block.
   static constexpr uint64_t kNodes = 53;
   int64_t& bucket(uint64_t i) { return reinterpret_cast<int64_t&>(block[5 + i]); }
   int64_t& chain(uint64_t i) { return reinterpret_cast<int64_t&>(block[5 + kNodes + i]); }
@@ -123,7 +123,6 @@ TEST_F(ExpiringTable, EndsItsRoundWhateverATimeOutRemoves) {
   EXPECT_EQ(present(), (Uins{20, 30}));
 }
 
-// As a game does from its callback.
 TEST_F(ExpiringTable, ATimeOutMayRemoveItsOwnEntry) {
   removes = [&](const User& user) { return users->erase(user.uin); };
   insert({10, 20, 30});
@@ -134,7 +133,7 @@ TEST_F(ExpiringTable, ATimeOutMayRemoveItsOwnEntry) {
 }
 
 TEST_F(ExpiringTable, MakesRoomByForce) {
-  removes = [](const User&) { return false; };  // is not asked, only told
+  removes = [](const User&) { return false; };  // force_expire() ignores the answer
   insert({10, 20, 30});
   EXPECT_EQ(users->force_expire(0, true), 0u);
   EXPECT_EQ(users->force_expire(2, false), 2u);
@@ -220,7 +219,7 @@ TEST_F(ExpiringTable, AWalkOverAllEntriesEndsWhenLinksLeadInACircle) {
   }
 }
 
-// Where another process looks for it.
+// Another process that shares the block looks for the value in this bucket.
 TEST_F(ExpiringTable, PutsAValueInTheBucketOfItsHash) {
   for (const uint32_t uin : {0u, 52u, 53u, 1000000007u, 4294967291u, ~0u}) {
     const auto entry = users->insert({uin, 0}, 0).first;

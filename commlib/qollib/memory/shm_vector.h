@@ -3,8 +3,9 @@
 //   auto items = shm_vector<Item>::initialize(1000, block, /*restore=*/false);
 //   items->push_back(item);
 //
-// The object only looks at the block. One process changes it, and others may read meanwhile:
-// whatever they or a damaged file make of the count, it is never taken for more than the capacity.
+// The object doesn't own the block. One process changes the vector, and others may read it at the
+// same time. The number of elements stands in the block, where it may be damaged: more elements
+// than the capacity are never read.
 #pragma once
 
 #include <algorithm>
@@ -26,8 +27,8 @@ class shm_vector {
     return sizeof(Header) + capacity * sizeof(T);
   }
 
-  // Makes an empty vector in `block`, which is aligned to 8 bytes. With `restore` it writes nothing
-  // and takes over the one that stands there; nothing when that is no such vector.
+  // Makes an empty vector in `block`, which must be aligned to 8 bytes. With `restore`, takes over
+  // the vector that stands there, and returns nothing if there is none of this capacity.
   static std::optional<shm_vector> initialize(size_t capacity, void* block, bool restore) {
     auto* header = static_cast<Header*>(block);
     if (!restore) *header = {alloc_size(capacity), capacity, 0};
@@ -44,11 +45,13 @@ class shm_vector {
   }
   bool full() const { return size() == capacity_; }
 
-  // Any position below the capacity.
+  // `position` may be at or above size(), but must be below the capacity.
   T& operator[](size_t position) const { return data()[position]; }
   std::span<T> elements() const { return {data(), size()}; }
 
-  // These need room. A reader sees no element before it is written.
+  // The caller makes sure that there is room: push_back() into a full vector replaces the last
+  // element, and assign() would write past the block. Other processes see the new size only after
+  // the elements are written.
   void push_back(const T& element) {
     const size_t count = std::min(size(), capacity_ - 1);
     data()[count] = element;
@@ -59,7 +62,7 @@ class shm_vector {
     resize_written(elements.size());
   }
 
-  // Elements that come and elements that go are T().
+  // New elements are T(). The places of removed elements are set to T(), too.
   void resize(size_t count) {
     for (size_t position = size(); position < count; ++position) data()[position] = T();
     resize_written(count);
@@ -78,6 +81,7 @@ class shm_vector {
   void set_size(size_t count) {
     std::atomic_ref(header_->count).store(count, std::memory_order_release);
   }
+  // Sets the size after all elements below `count` have been written.
   void resize_written(size_t count) {
     const size_t before = size();
     set_size(count);

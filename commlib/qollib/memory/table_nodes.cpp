@@ -6,7 +6,8 @@
 namespace QOL_LIB {
 namespace {
 
-// Tables in shared memory are recognised by their size: change nothing here.
+// Never change these sizes: a program with other sizes refuses the tables that are in shared memory
+// already.
 constexpr uint64_t kNodeCounts[] = {
     53,        97,        193,       389,        769,        1543,       3079,      6151,
     12289,     21101,     31957,     42953,      53657,      63761,      73009,     83207,

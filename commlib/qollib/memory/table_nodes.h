@@ -5,18 +5,18 @@
 
 namespace QOL_LIB {
 
-// The smallest size with room for `requested` nodes. Sizes are primes, so that keys
-// spread over the buckets; the largest is 4294967291.
+// Returns the smallest table size that is at least `requested`, or 4294967291 if all sizes are
+// smaller. Table sizes are primes, so that keys spread over the buckets.
 uint64_t suggest_node_count(uint64_t requested);
 
-// NodeLists keeps the nodes of a table on two lists, the used and the free ones, inside a
-// block of memory. A used node is moved to the front whenever it is touched, so the oldest
-// stands at the back.
+// NodeLists keeps the nodes of a table on two lists inside a block of memory: one of the used
+// nodes, and one of the free nodes. The table moves a used node to the front whenever it is
+// touched, so the oldest one stands at the back.
 //
 //   lists.move_to_front(NodeLists::kUsed, lists.front(NodeLists::kFree));
 //
-// The lists are made of node numbers, which another process may have written: one that leads
-// out of the block is never followed.
+// Another process may have written the node numbers in the block. No number that leads out of the
+// block is ever followed here.
 class NodeLists {
  public:
   enum List : int { kUsed = 0, kFree = 1 };
@@ -26,7 +26,7 @@ class NodeLists {
 
   NodeLists(void* place, uint64_t nodes) : links_(static_cast<Links*>(place)), nodes_(nodes) {}
 
-  // Puts all nodes on the free list, 0 first.
+  // Puts all nodes on the free list, with node 0 at the front.
   void clear() {
     const auto nodes = static_cast<int64_t>(nodes_);
     for (int64_t node = 0; node < nodes; ++node) links_[node] = {node + 1, node - 1};
@@ -40,10 +40,12 @@ class NodeLists {
   int64_t front(List list) const { return node_or_none(list, links_[place_of(list)].next); }
   int64_t back(List list) const { return node_or_none(list, links_[place_of(list)].prev); }
 
-  // Takes the node from where it is. False, and nothing changes, when the links are damaged.
+  // Takes the node out of its list and puts it at the front of `list`, which may be the same one.
+  // Returns false, and changes nothing, if the links are damaged.
   [[nodiscard]] bool move_to_front(List list, int64_t node) {
     const int64_t head = place_of(list);
     const auto [next, prev] = links_[node];
+    // The front of the list once `node` has been taken out.
     const int64_t front = links_[head].next == node ? next : links_[head].next;
     if (!is_place(next) || !is_place(prev) || !is_place(front)) return false;
     links_[prev].next = next;
@@ -55,7 +57,8 @@ class NodeLists {
   }
 
  private:
-  // Each list is a ring that starts and ends at a place of its own, behind the last node.
+  // Each list is a ring. It starts and ends at an element of links_ that belongs to no node: these
+  // two elements stand behind those of the nodes.
   struct Links {
     int64_t next;
     int64_t prev;

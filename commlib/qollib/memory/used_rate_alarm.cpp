@@ -8,8 +8,9 @@
 
 namespace QOL_LIB {
 
-bool UsedRateAlarm::is_due() {
+bool UsedRateAlarm::begin_alarm() {
   const int64_t now = QOL_OS::gettimeofday().seconds();
+  // From 2038 on, seconds() is negative: without abs(), no alarm would be raised any more.
   if (std::abs(now - last_alarm_.load(std::memory_order_relaxed)) <= 60) return false;
   last_alarm_.store(now, std::memory_order_relaxed);
   return true;

@@ -1,5 +1,5 @@
-// UsedRateAlarm tells when a table of fixed size runs full: from 60 per cent on, and at
-// most once in 60 seconds.
+// UsedRateAlarm raises an alarm when 60 per cent or more of a table of fixed size are in use, at
+// most once a minute.
 //
 //   alarm.check(used_nodes, all_nodes);  // before each insertion
 #pragma once
@@ -9,8 +9,8 @@
 
 namespace QOL_LIB {
 
-// Where the library says that something needs an operator's eye.
-// It takes the alarm and drops it, since no receiver exists. `content` is a JSON object.
+// Tells an operator that something needs a look. No receiver exists, so this function does nothing.
+// `content` is a JSON object.
 inline int32_t report_alarm(int32_t /*type*/, int32_t /*level*/, int32_t /*flag*/,
                             const char* /*title*/, const char* /*content*/) {
   return 0;
@@ -19,11 +19,12 @@ inline int32_t report_alarm(int32_t /*type*/, int32_t /*level*/, int32_t /*flag*
 class UsedRateAlarm {
  public:
   void check(uint64_t used, uint64_t nodes) {
-    if (used * 1000 >= nodes * kPerMille && is_due()) report(used * 1000 / nodes);
+    if (used * 1000 >= nodes * kPerMille && begin_alarm()) report(used * 1000 / nodes);
   }
 
-  // Whether the last alarm is more than a minute old. If so, the next minute begins.
-  bool is_due();
+  // Notes that an alarm is raised now. Returns false, and notes nothing, if the last alarm was
+  // raised within the last minute.
+  bool begin_alarm();
 
  private:
   static constexpr uint64_t kPerMille = 600;

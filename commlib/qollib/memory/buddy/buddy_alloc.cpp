@@ -154,7 +154,8 @@ void* BuddyAlloc::alloc_from_system(size_t length) {
   return bytes.release();
 }
 
-// Halves the first free block of that order. Its upper half is the next to be taken.
+// Halves the first free block of this order. The upper half becomes the first free block of the
+// order below.
 bool BuddyAlloc::split(int order) {
   BuddyBufDesc& lower = *free_lists_[order];
   BuddyBufDesc* upper = add_desc(lower.address + block_size(order - 1), order - 1);
@@ -190,12 +191,14 @@ BuddyAlloc::BuddyBufDesc* BuddyAlloc::find_free_buddy(const BuddyBufDesc& block)
   if (block.order == top_order_) return nullptr;
   const size_t size = block_size(block.order);
   const size_t index = static_cast<size_t>(block.address - buffer_) / size;
-  // A block always begins there: the buddy, or the first part of it.
+  // A block always begins at the buddy's address: the buddy itself, or its first part if it is
+  // split.
   BuddyBufDesc& other = ptr_desc_map_.find(buffer_ + (index ^ 1) * size)->second;
   return other.order == block.order && other.requested == 0 ? &other : nullptr;
 }
 
-// Puts a free block that is on no list onto one, as large as it can get. Tells how often it grew.
+// Joins a block that has just become free with its buddy as long as that is free, too, and puts the
+// result on its free list. Returns how often the block was joined.
 uint32_t BuddyAlloc::merge(BuddyBufDesc* block) {
   uint32_t merges = 0;
   for (; BuddyBufDesc* buddy = find_free_buddy(*block); ++merges) {
@@ -217,7 +220,7 @@ BuddyUsage BuddyAlloc::usage() const {
 }
 
 void BuddyAlloc::dump_info() const {
-  if (!usage_.is_worth_telling()) return;
+  if (!usage_.has_ratios()) return;
   QOL_LOG(
       QOL_LIB::kLogDebug,
       "[TAG:]\n--------- buddy info ---------\n%sptr_desc_map_.size() = %zu\n--- info end ---\n",

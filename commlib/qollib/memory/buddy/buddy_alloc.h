@@ -1,12 +1,14 @@
-// BuddyAlloc hands out blocks of one buffer, each the smallest block times a power of two.
+// BuddyAlloc hands out blocks of one buffer. The size of a block is that of the smallest block,
+// times a power of two.
 //
 //   size_t size = 4 << 20;
 //   allocator.init(&size, 16, /*system_fallback=*/true);
 //   void* text = allocator.alloc(300);  // a block of 512
 //   allocator.free(text);
 //
-// A larger block is halved until it fits, and a freed one joins its other half, its buddy, when
-// that is free too. Failures are logged and nothing throws. One thread at a time uses it.
+// alloc() takes a free block and halves it until a half is as small as it can be for the request.
+// free() joins the block with its other half, its buddy, if that is free, too. Failures are logged,
+// and nothing throws. Only one thread at a time may use an allocator.
 #pragma once
 
 #include <array>
@@ -26,34 +28,39 @@ class BuddyAlloc : public QOL_NON_Copyable {
 
   ~BuddyAlloc();
 
-  // `size` is rounded up to a block's. With `system_fallback`, the heap gives what the buffer no
-  // longer has. 0; -1 for 16 bytes or less, -2 for 4 GiB or more, -3 and -6 without memory.
+  // Rounds `size` up to the size of a block, and makes a buffer of that size. With
+  // `system_fallback`, alloc() takes memory from the heap when the buffer has no room. Returns 0;
+  // -1 if `size` is 16 or less, -2 if the rounded size is 4 GiB or more, -3 or -6 if there is not
+  // enough memory.
   int init(size_t* size, size_t min_block, bool system_fallback);
 
-  // The same in a buffer that stays the caller's: -3 when it is too short, -5 without memory.
-  // `total` may be null.
+  // Like init(), but in a buffer of the caller, which is never freed here. `total` gets the rounded
+  // size, and may be null. Returns -3 if the buffer is too short, and -5 if there is not enough
+  // memory.
   int init_buddy_on_buffer(size_t size, size_t min_block, void* buffer, size_t buffer_length,
                            size_t* total, bool system_fallback);
 
-  // The buffer's blocks are gone. Those from the heap stay until free() or the destructor. Always
-  // 0.
+  // Gives up the buffer with all its blocks. Blocks from the heap stay until free() or the
+  // destructor. Always returns 0.
   int uninit();
 
-  // Null without room, and for a length of 0 or above the whole buffer's.
+  // Returns null if there is no room, or if `length` is 0 or more than the whole buffer.
   void* alloc(size_t length);
 
-  // What is not handed out, or no longer, changes nothing.
+  // Does nothing but log an error if alloc() never returned this address, or if it was freed
+  // already.
   void free(void* address);
 
-  // The smallest block that holds `size`: `min_block` << order. 0, -1 for nothing, -2 for too much.
+  // Finds the smallest block that holds `size` bytes: `total` = `min_block` << `order`. Returns 0;
+  // -1 if a size is 0 or a pointer is null, -2 if the block would have 4 GiB or more.
   static int count_total_size(size_t size, size_t min_block, int* order, size_t* total);
   int get_next_order_and_power(size_t length, int* order, size_t* block_size) const;
 
   BuddyUsage usage() const;
-  void dump_info() const;  // at DEBUG, once blocks have come and gone
+  void dump_info() const;  // logs the usage if BuddyUsage::has_ratios()
 
  private:
-  static constexpr int kFromSystem = -1;
+  static constexpr int kFromSystem = -1;  // the order of a block from the heap
 
   struct BuddyBufDesc {
     char* address = nullptr;
@@ -81,9 +88,10 @@ class BuddyAlloc : public QOL_NON_Copyable {
   bool system_fallback_ = false;
   BuddyUsage usage_;
 
-  // Every block has a descriptor, free or not. The pool keeps them for reuse, so that the heap is
-  // left alone once the allocator is warm.
+  // Every block has a descriptor, also while it is free. The pool reuses the memory of old
+  // descriptors, so that an allocator that has been in use for a while takes none from the heap.
   std::pmr::unsynchronized_pool_resource desc_pool_;
   std::pmr::unordered_map<const void*, BuddyBufDesc> ptr_desc_map_{&desc_pool_};
-  std::array<BuddyBufDesc*, 32> free_lists_{};  // by order; last in, first out
+  // The free blocks of each order. The block that was freed last comes first.
+  std::array<BuddyBufDesc*, 32> free_lists_{};
 };

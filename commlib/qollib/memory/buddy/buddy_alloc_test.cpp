@@ -13,7 +13,7 @@
 
 namespace {
 
-// Takes and frees blocks at random, and sees that each keeps what was written into it.
+// Takes and frees blocks at random, and checks that each block keeps what was written into it.
 void churn(auto& allocator) {
   std::mt19937 random(1);
   std::vector<std::span<char>> blocks(200);
@@ -95,7 +95,7 @@ TEST(BuddyAlloc, FreesOnlyWhatIsHandedOut) {
   EXPECT_EQ(allocator.alloc(1), nullptr);
 }
 
-TEST(BuddyAlloc, BlocksNeverOverlapAndTheHeapHelpsOut) {
+TEST(BuddyAlloc, BlocksNeverOverlapAndTheHeapTakesOverWhenTheBufferIsFull) {
   BuddyAlloc allocator;
   size_t size = 32768;
   ASSERT_EQ(allocator.init(&size, 16, /*system_fallback=*/true), 0);
@@ -141,7 +141,7 @@ TEST(MultiBuddyAlloc, ARequestGoesWhereLeastIsWasted) {
   }
 }
 
-TEST(MultiBuddyAlloc, BlocksNeverOverlapAndTheHeapHelpsOut) {
+TEST(MultiBuddyAlloc, BlocksNeverOverlapAndTheHeapTakesOverWhenTheBufferIsFull) {
   for (const int count : {2, 4, 6, 8}) {
     MultiBuddyAlloc allocator;
     size_t size = 20000;

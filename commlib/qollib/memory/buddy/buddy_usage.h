@@ -1,4 +1,4 @@
-// BuddyUsage: how well a buddy allocator's buffer is used, and how much work that has been.
+// BuddyUsage: how much of a buddy allocator's buffer is in use, and how much work its calls were.
 #pragma once
 
 #include <cstddef>
@@ -7,21 +7,24 @@
 
 struct BuddyUsage {
   struct Tally {
-    // Before a number overflows all three begin anew, so that their ratios stay true.
+    // Before one of the three numbers overflows, all of them start at 0 again, so that their ratios
+    // stay true.
     void count(uint32_t more_steps, bool system);
 
     uint32_t calls = 0;
     uint32_t steps = 0;      // splits, or merges
-    uint32_t of_system = 0;  // calls that were about the heap's blocks
+    uint32_t of_system = 0;  // calls for blocks from the heap
   };
 
-  bool is_worth_telling() const { return in_blocks && allocations.calls && frees.calls; }
-  std::string text() const;  // lines for the log, where it is worth telling
+  // Returns lines for the log. Call it only if has_ratios() is true: the text divides by these
+  // numbers.
+  std::string text() const;
+  bool has_ratios() const { return in_blocks && allocations.calls && frees.calls; }
 
-  // Bytes of the buffer.
+  // In bytes of the buffer.
   size_t total = 0;
   size_t requested = 0;
-  size_t in_blocks = 0;  // that hold what was requested
+  size_t in_blocks = 0;  // in the blocks that are handed out: the requested bytes, rounded up
   size_t largest_free = 0;
 
   Tally allocations;

@@ -8,8 +8,8 @@
 namespace {
 
 constexpr size_t kSmallest = BuddyAlloc::kSmallestBlock;
-constexpr size_t kLeastShare = 32;
-constexpr size_t kGap = 4;  // between the shares of the buffer
+constexpr size_t kLeastShare = 32;  // of the buffer, for each allocator
+constexpr size_t kGap = 4;          // unused bytes behind each share: a slight overrun does no harm
 
 int fail(const char* what, int result = -1) {
   QOL_LOG(QOL_LIB::kLogError, "[TAG:][buddy]MultiBuddyAlloc::%s", what);
@@ -18,9 +18,10 @@ int fail(const char* what, int result = -1) {
 
 bool is_count(int count) { return count >= 2 && count <= 8 && count % 2 == 0; }
 
+// By how many bytes the smallest blocks differ from one allocator to the next.
 size_t stagger(size_t count) { return kSmallest / count; }
 
-// One smallest block of each allocator.
+// The size of the smallest blocks of all allocators together.
 size_t smallest_blocks(size_t count) {
   return count * kSmallest + stagger(count) * count * (count - 1) / 2;
 }
@@ -84,11 +85,14 @@ void MultiBuddyAlloc::uninit() {
   allocations_ = frees_ = {};
 }
 
-// `order` and `block_size` are what the first allocator would take.
+// Returns the index of the allocator that wastes the least memory for `length` bytes. The first
+// allocator would take a block of `block_size` bytes, which is of the order `order`.
 size_t MultiBuddyAlloc::best_allocator(size_t length, int order, size_t block_size) const {
   const size_t count = allocators_.size();
-  if (order == 0) return length % count;  // any will do: spread them
-  // The first whose block of one order less is long enough.
+  if (order == 0) return length % count;  // the smallest blocks do: spread the requests
+  // One order below, the blocks grow by `step` from one allocator to the next. Take the first
+  // allocator where such a block is long enough. If there is none, `% count` leads back to the
+  // first allocator, whose block of `block_size` bytes fits best.
   const size_t step = stagger(count) << (order - 1);
   return (length - block_size / 2 + step - 1) / step % count;
 }
@@ -151,7 +155,7 @@ void MultiBuddyAlloc::dump_info() const {
     sum.allocations.steps += usage.allocations.steps;
     sum.frees.steps += usage.frees.steps;
   }
-  if (!sum.is_worth_telling() || allocations_.calls == allocations_.of_system ||
+  if (!sum.has_ratios() || allocations_.calls == allocations_.of_system ||
       frees_.calls == frees_.of_system) {
     return;
   }

@@ -1,7 +1,8 @@
-// MultiBuddyAlloc: 2, 4, 6 or 8 buddy allocators whose smallest blocks are staggered (16, 20, 24
-// and 28 bytes for four), so that a request goes where least is wasted.
+// MultiBuddyAlloc: 2, 4, 6 or 8 buddy allocators whose smallest blocks differ in size. With four
+// allocators, these blocks have 16, 20, 24 and 28 bytes. A request goes to the allocator whose
+// block fits best, so that little memory is wasted.
 //
-// Its blocks are for bytes: they are not aligned. Otherwise it is used as a BuddyAlloc is.
+// Its blocks are not aligned, so they are only for bytes. Otherwise it is used like a BuddyAlloc.
 #pragma once
 
 #include <cstddef>
@@ -13,16 +14,19 @@
 
 class MultiBuddyAlloc : public QOL_NON_Copyable {
  public:
-  // `size` is rounded up. 0; -1 for another count, -2 for 32 bytes an allocator or less, -3 for
-  // 4 GiB or more, -4 and -5 without memory.
+  // Rounds `size` up, and makes `count` allocators that share a buffer of that size. Returns 0; -1
+  // if `count` is not 2, 4, 6 or 8, -2 if `size` is 32 bytes for each allocator or less, -3 if the
+  // rounded size is 4 GiB or more, -4 or -5 if there is not enough memory.
   int init(size_t* size, int count, bool system_fallback);
   void uninit();
 
-  // Null without room, and for a length of 0 or above the first allocator's whole buffer.
+  // Returns null if there is no room, or if `length` is 0 or more than the first allocator's part
+  // of the buffer.
   void* alloc(size_t length);
   void free(void* address);
 
-  // What init() makes of a size. 0 or -1.
+  // Sets `total` to the size that init() rounds `size` up to. Returns 0, or -1 if init() would
+  // refuse the arguments. A size of exactly 32 bytes for each allocator is accepted here only.
   static int count_total_size(size_t size, int count, size_t* total);
 
   void dump_info() const;

@@ -1,7 +1,8 @@
-// Processes that start at once all open the same path. Whoever gets the file's lock first makes the
-// file, and the others find it whole. From then on only the lock's handle is used, since the path
-// may lead to a peer's new file at any moment. The head is written last: a file without one is what
-// a killed process had begun, and is made anew.
+// Several processes may start at the same time and open the same path. The first one that gets the
+// file's lock makes the file, and the others then find it complete. The file is only reached
+// through the handle of the lock, since another process may put a new file at the path at any
+// moment. The head is written last. So a file whose head is empty comes from a process that was
+// killed, and is made again.
 #include "commlib/qollib/memory/bus/bus_file.h"
 
 #include <algorithm>
@@ -15,7 +16,7 @@ namespace {
 
 using QOL_LIB::kLogError;
 
-// Long enough for a peer to make a large file.
+// Long enough for another process to make a large file.
 constexpr std::chrono::seconds kLockPatience(10);
 
 bool lock_file(QOL_File_Lock& lock, const std::string& path, int flags) {
@@ -25,7 +26,7 @@ bool lock_file(QOL_File_Lock& lock, const std::string& path, int flags) {
   return false;
 }
 
-// 0 for a file that is too short to be a bus.
+// Returns the length of the file, or 0 if it is too short for a bus file.
 uint64_t bus_length(const QOL_File_Lock& lock) {
   uint64_t length = 0;
   QOL_OS::filesize(lock.get_handle(), &length);

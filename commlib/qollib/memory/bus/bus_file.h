@@ -1,5 +1,5 @@
-// BusFile: one bus file while it is mapped: its head, its pipes, and which file it is. The bus
-// itself (bus_mmap_pipe.h) goes from one to the next when the file is replaced.
+// BusFile: a bus file that is mapped into memory, with its head and its pipes. When another file
+// takes its place on the disk, the bus (bus_mmap_pipe.h) makes another BusFile.
 #pragma once
 
 #include <cstddef>
@@ -20,11 +20,12 @@ class BusFile {
     bool single_thread = false;
   };
 
-  // Takes over the file that is there, with its frames, or makes one where there is none. Null,
-  // and a log line, when it is damaged or has another layout.
+  // Takes over the file at the path, with its frames, or makes one if there is none. Returns null,
+  // and logs why, if the file is damaged or has another layout.
   static std::unique_ptr<BusFile> open(const Settings& settings, const QOL_BUS_PIPE_HEAD& layout);
 
-  // Takes over the file that is there, whatever its layout.
+  // Takes over the file at the path, whatever its layout is. Returns null if there is none, or if
+  // it is damaged or has another `max_node_len`.
   static std::unique_ptr<BusFile> attach(const Settings& settings);
 
   const QOL_BUS_PIPE_HEAD& head() const { return head_; }
@@ -41,7 +42,7 @@ class BusFile {
   bool make_pipes(const Settings& settings, bool restore);
 
   QOL_Mmap_File mapping_;
-  QOL_BUS_PIPE_HEAD head_;  // a copy, out of reach of other processes
+  QOL_BUS_PIPE_HEAD head_;  // a copy, since other processes could change the head in the file
   std::vector<std::unique_ptr<QOL_LIB::shm_dequechunk>> pipes_;
   uint64_t inode_ = 0;
 };

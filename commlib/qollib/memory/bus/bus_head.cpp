@@ -9,7 +9,7 @@ namespace {
 
 using QOL_LIB::shm_dequechunk;
 
-// Beyond any disk, and small enough that no sum of rooms wraps.
+// No disk is that large, and 512 such pipes still have fewer than 2^64 bytes together.
 constexpr uint64_t kLargestPipe = uint64_t{1} << 48;
 
 }  // namespace

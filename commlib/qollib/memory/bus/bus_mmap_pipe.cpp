@@ -1,7 +1,7 @@
-// A process that begins anew removes the file and makes another, while its peers still have the old
-// one mapped. That does no harm: what they push there is lost, as the frames in it are, and their
-// next look at the path finds the new file. Whoever finds none makes it, so it doesn't matter who
-// looks first.
+// A process that starts with kAnew removes the file and makes a new one, while other processes
+// still have the old file mapped. The frames in the old file are lost, also those that the other
+// processes still push there. Their next check finds the new file. A process that finds no file
+// makes one, so it doesn't matter which process checks first.
 #include "commlib/qollib/memory/bus/bus_mmap_pipe.h"
 
 #include <cinttypes>
@@ -19,7 +19,8 @@ namespace {
 using QOL_LIB::kLogError;
 using QOL_LIB::ProcessWide;
 
-// Of a run of failed pushes only the first are logged, and so many successes end the run.
+// When pushes into a pipe begin to fail, each failure before the tenth is logged. Ten successes in
+// a row then end the streak.
 constexpr uint32_t kLongStreak = 10;
 
 }  // namespace
@@ -35,7 +36,8 @@ int QOL_Bus_MMAPPipe::initialize(std::string_view name, std::span<const size_t> 
   const auto layout = QOL_BUS_PIPE_HEAD::of(capacities);
   if (!layout || !configure(name, max_node_len, options)) return -1;
   takes_any_layout_ = false;
-  // Removed, not emptied: a peer may have it mapped.
+  // The file is removed, not emptied: a process that has it mapped would crash if it became
+  // shorter.
   if (start == BusStart::kAnew && QOL_OS::remove(settings_.path) != 0 && errno != ENOENT) return -1;
   return adopt(BusFile::open(settings_, *layout));
 }
@@ -59,7 +61,7 @@ bool QOL_Bus_MMAPPipe::configure(std::string_view name, size_t max_node_len,
     QOL_LOG(kLogError, "[TAG:][qollib], unsupport type=%u", options.sharemem_type);
     return false;
   }
-  std::error_code no_path;  // an empty one opens nothing
+  std::error_code no_path;  // then the path is empty, and opening it fails
   settings_ = {std::filesystem::absolute(QOL_OS::native_path(path), no_path), max_node_len,
                options.single_thread};
   options_ = options;
@@ -99,7 +101,8 @@ int QOL_Bus_MMAPPipe::check_same_bus_file() {
 bool QOL_Bus_MMAPPipe::look_is_due() {
   const int64_t gap = options_.max_bus_check_time_gap.count();
   if (options_.max_bus_check_pkg_num == 0 || gap == 0) return false;
-  // Every frame asks, and this is the cheapest clock. Setting it back costs one look.
+  // Each frame comes by here, so this reads the cheapest clock. It is the wall clock: when somebody
+  // sets it, one check comes too early or too late, which does no harm.
   const int64_t now = QOL_OS::wall_seconds();
   if (calls_since_look_++ < options_.max_bus_check_pkg_num &&
       std::abs(now - last_look_second_) < gap) {

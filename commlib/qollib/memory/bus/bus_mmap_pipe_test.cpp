@@ -52,10 +52,20 @@ TEST_F(Bus, TheHeadTellsTheRoundedLayout) {
   ASSERT_EQ(open(one_, BusStart::kAnew, 1048569), 0);
   const std::string file = content_of(path_);
   ASSERT_EQ(file.size(), 2105456u);
-  const std::pair<size_t, uint64_t> kFields[] = {{0, 8},  {8, 2},          {24, 1048576},
-                                                 {32, 0}, {4120, 1048624}, {1056832, 1048624}};
-  for (const auto& [offset, value] : kFields) {
-    EXPECT_EQ(*reinterpret_cast<const uint64_t*>(&file[offset]), value) << offset;
+  const struct {
+    const char* field;
+    size_t offset;
+    uint64_t value;
+  } kFields[] = {
+      {"the size of a number", 0, 8},
+      {"the number of pipes", 8, 2},
+      {"the second pipe's capacity", 24, 1048576},
+      {"a third pipe's capacity", 32, 0},
+      {"the size of the second pipe's room", 4120, 1048624},
+      {"the same size, where this room begins", 1056832, 1048624},
+  };
+  for (const auto& c : kFields) {
+    EXPECT_EQ(*reinterpret_cast<const uint64_t*>(&file[c.offset]), c.value) << c.field;
   }
 }
 
@@ -91,6 +101,7 @@ TEST_F(Bus, ADamagedFileIsRefused) {
     const char* damage;
     size_t offset;
     uint64_t value;
+    size_t new_length = 0;  // 0: the file keeps its length
   } kCases[] = {
       {"another width", 0, 4},
       {"no pipes", 8, 0},
@@ -99,13 +110,13 @@ TEST_F(Bus, ADamagedFileIsRefused) {
       {"a room that wraps", 4112, UINT64_MAX - 100},
       {"a ring of another size", 8208 + 8, 4096},
       {"a position outside the ring", 8208 + 32, 4096},
-      {"cut short", 0, 8},
+      {"cut short", 0, 8, 8400},
   };
   const LogLines log;
   for (const auto& c : kCases) {
     ASSERT_EQ(open(one_, BusStart::kAnew), 0);
     overwrite(c.offset, c.value);
-    if (c.value == 8) std::filesystem::resize_file(path_, 8400);
+    if (c.new_length > 0) std::filesystem::resize_file(path_, c.new_length);
     EXPECT_EQ(attached_.initialize(path_, sizeof(Frame)), -1) << c.damage;
     EXPECT_EQ(open(other_, BusStart::kKeepFrames), -1) << c.damage;
     EXPECT_EQ(pop(other_), -1) << c.damage;
@@ -127,12 +138,12 @@ TEST_F(Bus, BothSidesMeetAgainWhenTheFileIsRemoved) {
   for (const int number : {1, 2}) {
     clock_.advance(1s);
     EXPECT_EQ(push(other_, number), 0);
-    EXPECT_EQ(pop(one_), number) << "who began anew takes over, and removes nothing";
+    EXPECT_EQ(pop(one_), number) << "kAnew only counts at the start: later, no file is removed";
     QOL_OS::remove(path_);
   }
 }
 
-TEST_F(Bus, WhoWaitedForAFileThatIsGoneLeavesTheNewOneAlone) {
+TEST_F(Bus, AWaitForTheLockOfARemovedFileLeavesTheNewFileAlone) {
   QOL_File_Lock slow_peer;
   slow_peer.open(path_, O_RDWR | O_CREAT, 0600);
   slow_peer.lock_write();
@@ -169,7 +180,7 @@ TEST_F(Bus, TriesAgainAfterAFileThatItCouldNotTake) {
   ASSERT_EQ(open(other_, BusStart::kAnew, 128), 0);
   clock_.advance(1s);
   EXPECT_EQ(push(one_, 1), -1);
-  EXPECT_EQ(push(attached_, 2), 0) << "it never asked for a layout";
+  EXPECT_EQ(push(attached_, 2), 0) << "it takes any layout";
   EXPECT_EQ(pop(other_), 2);
 
   ASSERT_EQ(open(other_, BusStart::kAnew), 0);
@@ -178,7 +189,7 @@ TEST_F(Bus, TriesAgainAfterAFileThatItCouldNotTake) {
   EXPECT_EQ(pop(other_), 3);
 }
 
-TEST_F(Bus, AFullPipeIsToldNineTimesAndItsEndOnce) {
+TEST_F(Bus, AFullPipeIsLoggedNineTimesAndItsEndOnce) {
   ASSERT_EQ(open(one_, BusStart::kAnew), 0);
   const LogLines log;
   for (int i = 0; i < 8 + 12; ++i) EXPECT_EQ(push(one_, i), i < 8 ? 0 : -1);
