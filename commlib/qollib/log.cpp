@@ -37,7 +37,7 @@ bool LogThrottle::admit(uint32_t* quiet_seconds) {
     lines_.fetch_add(1, std::memory_order_relaxed);
     return false;
   }
-  // Of several threads that arrive at once, the one that moves the window prints.
+  // If several threads arrive here at the same time, only the one that changes last_second_ writes.
   if (!last_second_.compare_exchange_strong(last, now, std::memory_order_relaxed)) return false;
   const uint32_t held = lines_.exchange(1, std::memory_order_relaxed);
   *quiet_seconds = held > 1 ? static_cast<uint32_t>(now - last) : 0;

@@ -3,9 +3,9 @@
 //   QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] bind to port %u failed", port);
 //   QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:][frame] short frame from %s", peer);
 //
-// It knows nothing of files, locks or formats: whoever owns the process's log
-// installs itself with set_log_sink(). Until then, and below the level in force,
-// a statement costs one comparison and its arguments are not evaluated.
+// This header knows nothing of files, locks or formats. The owner of the process's log calls
+// set_log_sink() with the function that writes the lines. Until then, and for levels that are not
+// logged, a statement costs one comparison, and its arguments are not evaluated.
 //
 // Logging never throws: a line for which there is no memory is lost.
 #pragma once
@@ -29,9 +29,9 @@ enum LogLevel : int {
 
 using LogSink = void (*)(int level, const char* format, va_list arguments);
 
-// Sends the lines of `lowest_level` and above to `sink`. Call it again to change
-// the level; a null sink or kLogOff silences the log. The sink must stay callable
-// for good, since another thread may have just read it.
+// Sends the lines of `lowest_level` and above to `sink`. Call it again to change the level. A null
+// sink or kLogOff silences the log. The function must exist until the process ends: another thread
+// may be about to call it even after it was replaced.
 void set_log_sink(LogSink sink, int lowest_level);
 
 extern std::atomic<int> lowest_log_level;
@@ -43,23 +43,25 @@ inline bool log_enabled(int level) {
 void log_line(int level, const char* format, ...) __attribute__((format(printf, 2, 3)));
 void vlog_line(int level, const char* format, va_list arguments);
 
-// LogThrottle lets one call site write at most once in five seconds.
+// LogThrottle lets one place in the code write a line at most once in five seconds.
 class LogThrottle {
  public:
-  // Whether this line is written. `quiet_seconds` is above 0 when lines were held
-  // back since the last one: the caller says so first.
+  // Returns whether this line is written. If other lines were held back before it, sets
+  // `quiet_seconds` to the time since the last written line, and otherwise to 0. The caller logs
+  // that time first.
   bool admit(uint32_t* quiet_seconds);
 
  private:
   static constexpr int64_t kWindowSeconds = 5;
 
-  std::atomic<int64_t> last_second_{-kWindowSeconds};
-  std::atomic<uint32_t> lines_{0};  // since then, the one that was written included
+  std::atomic<int64_t> last_second_{-kWindowSeconds};  // when a line was written, in uptime
+  std::atomic<uint32_t> lines_{0};                     // that line, and those held back after it
 };
 
 }  // namespace QOL_LIB
 
-// Runs the statements that write a line of this level. Its arguments may take memory too.
+// Runs the statements that write a line, if its level is logged. If the statements or the line's
+// arguments throw, for example because there is no memory, the line is lost.
 #define QOL_LOG_STATEMENTS(level, ...)  \
   do {                                  \
     if (QOL_LIB::log_enabled(level)) {  \
@@ -70,8 +72,8 @@ class LogThrottle {
     }                                   \
   } while (0)
 
-// The same for a line that `write` writes at most once in five seconds. `held_back` is the format
-// that tells for how many seconds it was not.
+// Writes a line with the function `write`, at most once in five seconds. If lines were held back in
+// between, a line with the format `held_back` comes first: it tells for how many seconds.
 #define QOL_LOG_THROTTLED(write, held_back, level, ...)              \
   QOL_LOG_STATEMENTS(level, {                                        \
     static QOL_LIB::LogThrottle throttle;                            \

@@ -1,4 +1,5 @@
-// What a failed assertion writes: a line in the log. The process goes on; it is the host's.
+// A failed assertion writes a line to the log, and the process goes on: a library must not end the
+// program that uses it.
 #pragma once
 
 #include "commlib/qollib/log.h"

@@ -10,10 +10,12 @@ namespace {
 constexpr int64_t kDay = 86400;
 constexpr int64_t kMonth = 31 * kDay;
 
+// Type, stamp, rounding and period. Hours, days, months and years need no rounding: their stamps
+// leave out the rest of the time.
 constexpr LogDivision kDivisions[] = {
     {kLogUndivided, "", 1, 0},
     {kLogBySize, "", 1, 0},
-    {kLogByDayShort, "_%Y%m%d", 1, kDay},
+    {kLogByDayAlias, "_%Y%m%d", 1, kDay},
     {kLogBy5Minutes, "_%Y%m%d_%H%M", 300, 300},
     {kLogBy15Minutes, "_%Y%m%d_%H%M", 900, 900},
     {kLogByHour, "_%Y%m%d_%H", 1, 3600},
@@ -49,13 +51,13 @@ int64_t LogDivision::periods_before(int64_t seconds, int64_t count) const {
     local.tm_mon -= static_cast<int>(count * (period / kMonth));
     local.tm_mday = 1;  // not every month has a 31st
   }
-  local.tm_isdst = -1;  // as it was then
+  local.tm_isdst = -1;  // mktime() finds out whether it was summer time then
   return mktime(&local);
 }
 
 bool LogDivision::is_file_suffix(const std::string& suffix) const {
   tm time{};
-  // strptime() is lenient about widths; writing the time again is not.
+  // strptime() also reads numbers with too few digits. To find those, the time is formatted again.
   return strptime(suffix.c_str(), stamp, &time) && format_suffix(stamp, time) == suffix;
 }
 

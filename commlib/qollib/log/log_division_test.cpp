@@ -34,7 +34,7 @@ TEST_F(LogDivisions, NameFilesAfterTheLocalTimeAtWhichTheyBegin) {
            Case{kLogByHour, "_20261212_09.log"},
            Case{kLogBy6Hours, "_20261212_08.log"},  // midnight in UTC
            Case{kLogByDay, "_20261212.log"},
-           Case{kLogByDayShort, "_20261212.log"},
+           Case{kLogByDayAlias, "_20261212.log"},
            Case{kLogByMonth, "_202612.log"},
            Case{kLogByYear, "_2026.log"},
        }) {
@@ -77,9 +77,10 @@ TEST_F(LogDivisions, TellStampsFromOtherNumbers) {
   for (const Case& c : {
            Case{kLogByHour, "_20261212_00.log", true},
            Case{kLogBy5Minutes, "_20261212_0000.log", true},
-           Case{kLogByHour, "_20261212.log", false},  // a day's
+           Case{kLogByHour, "_20261212.log", false},  // a daily log has this one
            Case{kLogByHour, "_20261212_24.log", false},
-           Case{kLogByDay, "_1234.log", false},  // a process's
+           Case{kLogByDay, "_1234.log", false},  // the number of a process
+           Case{kLogByYear, "_1234.log", true},  // the same, but it looks like a year
            Case{kLogByDay, "_20261312.log", false},
            Case{kLogByDay, "_20261212.log.1", false},
            Case{kLogByDay, "_20261212_1234.log", false},

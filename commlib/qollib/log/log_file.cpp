@@ -1,11 +1,13 @@
-// Who holds the file's mutex writes, and first what waits in the buffer. So the lines of a thread
-// stay in their order whichever way each of them takes:
+// A line takes one of two ways into the file:
 //
-//   - With a writer thread, a line goes into the buffer, whose own lock is held for a copy only. A
-//     disk that hangs stops the writer thread, and others only once the buffer is full.
-//   - A line that doesn't fit, or finds the buffer closed, is written by the thread that brings it,
-//     after those before it. A buffer that is being closed takes no line that nobody would fetch:
-//     stop_writer() looks into it once more after the writer thread's end.
+//   - With a writer thread, the line goes into the buffer, whose own lock is only held for a copy.
+//     A disk that hangs stops the writer thread, but no other thread until the buffer is full.
+//   - If the line doesn't fit into the buffer, or if the buffer is closed, the thread that calls
+//     write() writes the line itself.
+//
+// A thread that writes to the file holds file_mutex_, and always writes the lines in the buffer
+// first. So the lines of each thread stay in their order. stop_writer() empties the buffer once
+// more after the writer thread has ended, so no line is left there.
 #include "commlib/qollib/log/log_file.h"
 
 #include <new>
@@ -16,7 +18,7 @@ int QOL_LogTrace_File::initialize(const QOL_LIB::LogFileOptions& options,
                                   std::chrono::microseconds writer_interval) {
   {
     const std::lock_guard guard(file_mutex_);
-    write_waiting();  // to the file that it was meant for
+    write_waiting();  // these lines belong to the old file
     if (file_.open(options) != 0) return -1;
   }
   stop_writer();
@@ -33,7 +35,9 @@ void QOL_LogTrace_File::stop() {
 void QOL_LogTrace_File::write(QOL_Time_Value time, std::string_view line) {
   if (line.empty() || waiting_.put(line)) return;
   const std::lock_guard guard(file_mutex_);
-  if (write_waiting()) time = QOL_OS::gettimeofday();  // the same file for both
+  // The lines from the buffer go to the file of the current time. This line must not go to an
+  // earlier one.
+  if (write_waiting()) time = QOL_OS::gettimeofday();
   file_.write(time, line);
 }
 
@@ -54,8 +58,8 @@ void QOL_LogTrace_File::start_writer(std::chrono::microseconds interval) {
     const std::lock_guard guard(file_mutex_);
     waiting_.open();
   }
-  if (writer_.start_thread([=, this] { run_writer(interval); }) != 0)
-    stop_writer();  // every line is written at once, then
+  // If the thread can't start, the buffer is closed again, and write() writes each line itself.
+  if (writer_.start_thread([=, this] { run_writer(interval); }) != 0) stop_writer();
 }
 
 void QOL_LogTrace_File::stop_writer() {
@@ -72,7 +76,8 @@ void QOL_LogTrace_File::run_writer(std::chrono::microseconds interval) {
   }
 }
 
-// The caller holds the file's mutex. Whether there was anything.
+// Writes the lines in the buffer to the file, and returns whether there were any. The caller must
+// hold file_mutex_.
 bool QOL_LogTrace_File::write_waiting() {
   const std::string_view lines = waiting_.take();
   try {

@@ -4,11 +4,11 @@
 //   file.initialize({.base_path = "C:\\TEMP\\kyt_sdk"});
 //   file.write(QOL_OS::gettimeofday(), "one line\n");
 //
-// A line is in the file when write() returns. With a writer thread, write() only puts
-// it down in memory, and one write to the file takes all lines that wait. No line is
-// dropped: when too many wait, write() empties the queue itself.
+// When write() returns, the line is in the file. With a writer thread, write() only copies the line
+// into a buffer, and the thread writes all lines of the buffer to the file together. No line is
+// dropped if the buffer is full: write() then writes them to the file itself.
 //
-// Any thread may write; one at a time changes the settings.
+// Any thread may write. Only one thread at a time may call initialize() and stop().
 #pragma once
 
 #include <chrono>
@@ -25,21 +25,21 @@ class QOL_LogTrace_File : public QOL_NON_Copyable {
   QOL_LogTrace_File() = default;
   ~QOL_LogTrace_File() { stop(); }
 
-  // Also changes a log in use. With an interval, a writer thread empties the queue that
-  // often, or as soon as much waits. -1, and no change, without a base path or with an
-  // unknown division.
+  // May be called again while the log is in use. If `writer_interval` is above 0, a writer thread
+  // empties the buffer that often, and earlier if it fills up. Returns 0. Returns -1, and changes
+  // nothing, if the base path is empty or the division is unknown.
   int initialize(const QOL_LIB::LogFileOptions& options,
                  std::chrono::microseconds writer_interval = std::chrono::microseconds(0));
 
-  // Writes what waits and closes the file. Later lines go nowhere.
+  // Writes the lines that still wait, and closes the file. Later lines are ignored.
   void stop();
 
-  // The time says which file the line belongs to, where files are divided by time; with
-  // a writer thread, that of its writing does.
+  // If the log is divided by time, `time` decides which file the line goes to. With a writer
+  // thread, the time at which the thread writes the line decides.
   void write(QOL_Time_Value time, std::string_view line);
 
   uint64_t keep_file_count();
-  uint64_t set_keep_file_count(uint64_t count);  // gives the previous one
+  uint64_t set_keep_file_count(uint64_t count);  // returns the previous one
 
  private:
   void start_writer(std::chrono::microseconds interval);

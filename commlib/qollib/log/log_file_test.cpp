@@ -33,7 +33,8 @@ std::string line_of(int process, int thread, int number) {
          std::string(50 + number % 100, '.') + "\n";
 }
 
-// `meanwhile` is called until all are written.
+// Writes kLines lines in each of kThreads threads. Calls `meanwhile` again and again until all
+// lines are written.
 void write_lines(int process, QOL_LogTrace_File& file, const std::function<void()>& meanwhile) {
   std::atomic<int> busy{kThreads};
   std::vector<std::thread> threads;
@@ -49,7 +50,7 @@ void write_lines(int process, QOL_LogTrace_File& file, const std::function<void(
   for (std::thread& thread : threads) thread.join();
 }
 
-// Each thread's lines stand in `text`, whole and in their order.
+// Expects each thread's lines in `text`, complete and in their order.
 void expect_all_lines(const std::string& text, int processes) {
   std::map<int, int> next;  // by thread
   std::istringstream lines(text);
@@ -159,7 +160,8 @@ TEST(LogFileInUse, GoesOnWhenAChangeFindsNoMemory) {
     file.initialize(options);
     fail_allocation(allocation);
     try {
-      EXPECT_EQ(file.initialize(options, microseconds(1000)), 0) << "also without a writer thread";
+      EXPECT_EQ(file.initialize(options, microseconds(1000)), 0)
+          << "a missing writer thread is no error";
     } catch (const std::bad_alloc&) {
     }
     unreached = fail_allocation(0);
@@ -175,7 +177,7 @@ TEST(LogFileInUse, GoesOnWhenAChangeFindsNoMemory) {
 
 INSTANTIATE_TEST_SUITE_P(, LogFile, testing::Values(microseconds(0), microseconds(1000000)),
                          [](const auto& info) {
-                           return info.param.count() ? "WithWriterThread" : "WrittenAtOnce";
+                           return info.param.count() ? "WithWriterThread" : "WithoutWriterThread";
                          });
 
 }  // namespace

@@ -5,10 +5,10 @@
 
 namespace QOL_LIB {
 
-// "ERROR" for kLogError; empty for a number that is no level.
+// Returns "ERROR" for kLogError, and an empty text for a number that is no level.
 std::string_view log_level_name(int level);
 
-// In any case of letters. kLogDebug for a text that names no level.
+// Takes upper and lower case letters. Returns kLogDebug for a text that names no level.
 int log_level_from_string(std::string_view name);
 
 }  // namespace QOL_LIB

@@ -8,9 +8,10 @@
 namespace {
 
 void print(std::string_view line, std::FILE* console) {
-  const QOL_OS::QuietWrites quiet;  // nobody may read it any more, as in `./game | head`
+  // If nobody reads the output any more, as in `./game | head`, the write would end the process.
+  const QOL_OS::QuietWrites quiet;
   fwrite(line.data(), 1, line.size(), console);
-  fflush(console);  // a pipe or a file would get the line much later
+  fflush(console);  // otherwise a pipe or a file would get the line much later
 }
 
 }  // namespace

@@ -1,10 +1,11 @@
-// QOL_LogTrace_Basic: where finished lines go: a log file, the console, or both.
+// QOL_LogTrace_Basic writes finished lines to a log file, to the console, or to both.
 //
 //   QOL_LogTrace_Basic bills;
 //   bills.initialize(QOL_LIB::kLogToFile, {.base_path = "C:\\TEMP\\bill"});
 //   bills.write_line(QOL_OS::gettimeofday(), "5043|...|\n", QOL_LIB::kLogInfo);
 //
-// It writes nowhere until it is told to: the console is the host's. Any thread may use it.
+// Before initialize() it writes nothing, not even to the console, which belongs to the program that
+// uses the library. Any thread may use it.
 #pragma once
 
 #include <atomic>
@@ -14,7 +15,8 @@
 
 namespace QOL_LIB {
 
-// Added together; 0 is no output. The number 8, a debugger's window, has no meaning here.
+// These numbers can be added; 0 means no output. Settings may also hold 8, a debugger's window:
+// there is none here, so it does nothing.
 enum LogOutput : int {
   kLogToFile = 1,
   kLogToConsole = 2,  // standard output; from kLogError on, standard error
@@ -27,26 +29,26 @@ class QOL_LogTrace_Basic : public QOL_NON_Copyable {
  public:
   virtual ~QOL_LogTrace_Basic() = default;
 
-  // Sets the output and, with kLogToFile, the file. To change a log in use, call it again:
-  // no line is lost in between. -1 when the options name no file.
+  // Sets the output and, with kLogToFile, the file. Call it again to change a log in use: no line
+  // is lost. Returns 0, or -1 if QOL_LogTrace_File refuses the options.
   int initialize(int output, const QOL_LIB::LogFileOptions& file = {},
                  std::chrono::microseconds writer_interval = std::chrono::microseconds(0));
 
-  // Writes what waits, closes the file, and is silent from then on.
+  // Writes the lines that still wait, and closes the file. Later lines are ignored.
   void finalize();
 
-  // `time` is the line's own; see QOL_LogTrace_File. A log that also sends its lines
-  // elsewhere does more here.
+  // `time` is when the line was made (see QOL_LogTrace_File::write()). A derived class that also
+  // sends its lines to another place overrides this function.
   virtual void write_line(QOL_Time_Value time, std::string_view line, int level);
 
   int log_output() const { return output_.load(std::memory_order_relaxed); }
-  int set_log_output(int output);  // gives the previous one
+  int set_log_output(int output);  // returns the previous one
 
   uint64_t keep_file_count() { return file_.keep_file_count(); }
   uint64_t set_keep_file_count(uint64_t count) { return file_.set_keep_file_count(count); }
 
  protected:
-  virtual void output_changed() {}
+  virtual void output_changed() {}  // called after each change of the output
 
  private:
   std::atomic<int> output_{0};

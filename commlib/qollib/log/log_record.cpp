@@ -36,7 +36,7 @@ void QOL_LogTrace_Record::add_head(const QOL_LIB::LogHead& head, int level, QOL_
   if (head.pieces & QOL_LIB::kLogHeadThread) add_number("[TID:", QOL_OS::pthread_self());
 }
 
-// A head is far shorter than the room, so these need not look at it.
+// A head is far shorter than text_, so add() and add_number() don't check the room.
 void QOL_LogTrace_Record::add(std::string_view text) {
   memcpy(text_ + length_, text.data(), text.size());
   length_ += text.size();

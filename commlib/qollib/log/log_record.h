@@ -2,7 +2,7 @@
 //
 //   2026-12-12 09:03:13.123456[DEBUG][PID:4120][TID:7788]the message
 //
-// Head and message take up to 4093 bytes; what goes beyond is cut off.
+// Head and message have 4093 bytes at most: a longer message is cut off there.
 #pragma once
 
 #include <cstdarg>
@@ -36,7 +36,8 @@ struct LogHead {
 
 class QOL_LogTrace_Record {
  public:
-  // The room is not cleared first: most lines use little of it.
+  // Leaves the bytes of text_ as they are. Most lines need few of them, and clearing all of them
+  // would cost more than the line.
   QOL_LogTrace_Record() {}
 
   void format(const QOL_LIB::LogHead& head, int level, QOL_Time_Value time, const char* format,
@@ -54,5 +55,5 @@ class QOL_LogTrace_Record {
   void add_number(const char* before, uint64_t number);
 
   size_t length_ = 0;
-  char text_[kMostText + 1];  // vsnprintf() needs a byte for its NUL: the line end's
+  char text_[kMostText + 1];  // the last byte is for vsnprintf()'s NUL, and then for the line end
 };

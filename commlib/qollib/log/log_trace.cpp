@@ -1,8 +1,9 @@
-// Any thread logs while another changes the settings. A line goes by those that it meets.
+// A thread may log while another one changes the settings. The line then follows the old settings
+// or the new ones.
 //
-// The level also stands in the log's front, so that a suppressed line costs one comparison. Of two
-// threads that change it, the one that tells the front last might have looked first, and the front
-// would keep the older level. So each looks and tells under one lock.
+// The log's front (log.h) has a copy of the level, so that a suppressed line costs one comparison.
+// tell_log_front() reads the level and sets the copy under one lock. Without the lock, two threads
+// that change the level at the same time could leave the older level in the copy.
 #include "commlib/qollib/log/log_trace.h"
 
 #include <errno.h>
@@ -32,7 +33,8 @@ QOL_Trace_LogMsg::~QOL_Trace_LogMsg() {
 
 QOL_Trace_LogMsg* QOL_Trace_LogMsg::instance() {
   if (QOL_Trace_LogMsg* log = process_log.load(std::memory_order_acquire)) return log;
-  static QOL_Trace_LogMsg* const silent = new QOL_Trace_LogMsg;  // outlives all who log
+  // Never deleted: any thread may log until the process ends.
+  static QOL_Trace_LogMsg* const silent = new QOL_Trace_LogMsg;
   QOL_Trace_LogMsg* log = nullptr;
   return process_log.compare_exchange_strong(log, silent) ? silent : log;
 }
@@ -52,14 +54,14 @@ void QOL_Trace_LogMsg::log_printf(int level, const char* format, ...) {
 
 void QOL_Trace_LogMsg::vlog(int level, const char* format, va_list arguments) {
   if (!is_level_enabled(level)) return;
-  const int callers_errno = errno;  // a caller may log first and look at it then
+  const int callers_errno = errno;  // the caller may read errno after it has logged
   const QOL_Time_Value now = QOL_OS::gettimeofday();
   QOL_LogTrace_Record record;
   build_record(level, now, format, arguments, &record);
   try {
     write_line(now, record.text(), level);
   } catch (const std::exception&) {
-    // The line is lost, and there is nobody left to tell.
+    // The line is lost. A line about that would be lost, too.
   }
   errno = callers_errno;
 }

@@ -5,7 +5,7 @@
 //   log->initialize(QOL_LIB::kLogToFile, {.base_path = "C:\\TEMP\\kyt_sdk"});
 //   QOL_Trace_LogMsg::instance(log);
 //
-// Any thread may log, and change the settings.
+// Any thread may log, and any thread may change the settings.
 #pragma once
 
 #include <atomic>
@@ -18,26 +18,27 @@
 
 class QOL_Trace_LogMsg : public QOL_LogTrace_Basic {
  public:
-  ~QOL_Trace_LogMsg() override;  // the process's log must not be in use any more
+  ~QOL_Trace_LogMsg() override;  // no thread may still be logging to this object
 
-  // The process's log; a silent one is made if there is none.
+  // Returns the process's log. If there is none, makes one that writes nothing.
   static QOL_Trace_LogMsg* instance();
 
-  // Makes `log` the process's log. The one before stays the caller's.
+  // Makes `log` the process's log and returns it. The caller still owns it, and the previous one.
   static QOL_Trace_LogMsg* instance(QOL_Trace_LogMsg* log);
 
   void log_printf(int level, const char* format, ...) __attribute__((format(printf, 3, 4)));
   void vlog(int level, const char* format, va_list arguments);
 
-  // Whether vlog() writes a line of this level.
+  // Returns whether vlog() writes lines of this level.
   bool is_level_enabled(int level) const;
 
-  // The line that vlog() would write now, for a log that also sends it elsewhere.
+  // Builds the line that vlog() would write: for derived classes that also send it to another
+  // place.
   void build_record(int level, QOL_Time_Value time, const char* format, va_list arguments,
                     QOL_LogTrace_Record* record) const;
 
   int log_level() const { return level_.load(std::memory_order_relaxed); }
-  int set_log_level(int level);  // gives the previous one
+  int set_log_level(int level);  // returns the previous one
   void enable() { set_enabled(true); }
   void disable() { set_enabled(false); }
 
@@ -45,7 +46,7 @@ class QOL_Trace_LogMsg : public QOL_LogTrace_Basic {
   void set_head_record_flags(int pieces) { head_pieces_ = pieces; }
   void set_head_counters(uint64_t first, uint64_t second);
 
-  // Whether each line gets its end here, or brings it along.
+  // Sets whether a line end is added to each line. Without this call, it is.
   void set_newline(bool newline) { newline_ = newline; }
 
  protected:

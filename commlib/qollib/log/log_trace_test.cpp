@@ -77,12 +77,12 @@ TEST_F(LogTrace, WritesTheLevelInForceAndAbove) {
 }
 
 TEST_F(LogTrace, KeepsTheCallersErrno) {
-  errno = ENOENT;
-  log_.log_printf(kLogInfo, "the first line makes a folder that stands already");
-  EXPECT_EQ(errno, ENOENT);
+  errno = E2BIG;
+  log_.log_printf(kLogInfo, "the first line makes the log's folder, which changes errno");
+  EXPECT_EQ(errno, E2BIG);
 }
 
-// What a log writes to the console, as "standard output|standard error".
+// Returns what `use` writes to the console, as "standard output|standard error".
 template <typename Use>
 std::string console(Use use) {
   testing::internal::CaptureStdout();
@@ -106,7 +106,7 @@ TEST(ProcessLog, IsSilentUntilItIsToldToPrint) {
   EXPECT_FALSE(log_enabled(kLogFatal));
 }
 
-TEST(ProcessLog, PrintsWhatTheOutputSays) {
+TEST(ProcessLog, PrintsWhereTheOutputSays) {
   struct Case {
     int output;
     const char* console;
@@ -126,10 +126,10 @@ TEST(ProcessLog, PrintsWhatTheOutputSays) {
               }),
               c.console);
   }
-  log_at_each_level();  // its log is gone
+  log_at_each_level();  // there is no process log any more
 }
 
-TEST(ProcessLog, HasOneLevelAlsoWhenThreadsChangeItAtOnce) {
+TEST(ProcessLog, HasOneLevelAlsoWhenTwoThreadsChangeItTogether) {
   QOL_Trace_LogMsg log;
   QOL_Trace_LogMsg::instance(&log);
   log.initialize(kLogToStandardError);
@@ -149,7 +149,7 @@ TEST(ProcessLog, HasOneLevelAlsoWhenThreadsChangeItAtOnce) {
   EXPECT_EQ(differences, 0);
 }
 
-TEST(ProcessLog, ReachesAPipeAtOnceAndOutlivesItsReader) {
+TEST(ProcessLog, ReachesAPipeImmediatelyAndOutlivesItsReader) {
   int ends[2];
   ASSERT_EQ(pipe2(ends, O_NONBLOCK), 0);
   ChildProcess game([&] {
@@ -162,7 +162,7 @@ TEST(ProcessLog, ReachesAPipeAtOnceAndOutlivesItsReader) {
     pollfd reader{STDOUT_FILENO, 0, 0};
     poll(&reader, 1, -1);
     log.log_printf(kLogInfo, "no longer read");
-    exit(0);  // which writes what a stream still holds
+    exit(0);  // also writes what is still in the buffer of standard output
     return 1;
   });
   char text[16] = "";

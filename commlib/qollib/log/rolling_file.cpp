@@ -1,9 +1,11 @@
-// Processes meet in a log's files, and nobody waits for another:
+// Several processes may write to one log. They don't wait for each other, except in has_cut_line():
 //
-//   - Each write appends its lines in one piece, to whichever file the writer has open.
-//   - Who finds that file full locks it and puts it away. Who comes second doesn't get the lock, or
-//     finds that the path leads to another file by now, and has only to open that.
-//   - Until then its lines go on into the file that was put away, at most for kLookInterval.
+//   - Each write appends its lines in one piece, to the file that the process has open.
+//   - A process that finds its file full locks the file and renames it. If another process finds
+//     the same file full, it doesn't get the lock, or it sees that the path leads to a new file,
+//     and opens that.
+//   - A process that hasn't noticed the new file yet writes on into the old one, for kCheckInterval
+//     at most.
 #include "commlib/qollib/log/rolling_file.h"
 
 #include <errno.h>
@@ -20,20 +22,20 @@
 namespace QOL_LIB {
 namespace {
 
-// Nothing that is called here may log: the log would wait for itself.
+// Nothing in this file may log, and no function that it calls: the log would wait for itself.
 
 using std::chrono::microseconds;
 
-// How soon it shows that another process, or a person, moved the file away.
-constexpr microseconds kLookInterval = std::chrono::milliseconds(100);
-constexpr microseconds kRetryInterval = std::chrono::seconds(3);
-constexpr microseconds kShortestPeriod = std::chrono::minutes(5);
+// How often to check whether another process, or a person, has moved the file away.
+constexpr microseconds kCheckInterval = std::chrono::milliseconds(100);
+constexpr microseconds kRetryInterval = std::chrono::seconds(3);   // after a failure
+constexpr microseconds kShortestPeriod = std::chrono::minutes(5);  // see log_division.cpp
 
 int64_t to_seconds(microseconds time) {
   return std::chrono::duration_cast<std::chrono::seconds>(time).count();
 }
 
-// Leaves in `text` what could not be written.
+// Returns false if not all of `text` could be written. `text` is then the rest.
 bool write_all(int file, std::string_view& text) {
   while (!text.empty()) {
     const ssize_t written = QOL_OS::write(file, text.data(), text.size());
@@ -43,7 +45,8 @@ bool write_all(int file, std::string_view& text) {
   return true;
 }
 
-// Also when nobody may look: an empty line does less harm than two in one.
+// Returns whether the file ends within a line. Also returns true if the file can't be read: the
+// line end that is then added does less harm than two lines in one.
 bool ends_within_line(const std::string& path) {
   const int file = QOL_OS::open(path, O_RDONLY);
   if (file < 0) return true;
@@ -58,7 +61,7 @@ bool ends_within_line(const std::string& path) {
 int RollingFile::open(LogFileOptions options) {
   const LogDivision* division = find_log_division(options.division);
   if (options.base_path.empty() || !division) return -1;
-  options.base_path = QOL_OS::native_path(options.base_path);  // may throw: the old file stays
+  options.base_path = QOL_OS::native_path(options.base_path);  // first, since it may throw
   close();
   options_ = std::move(options);
   options_.max_size = std::clamp<uint64_t>(options_.max_size, 4096000, 4096000000);
@@ -70,28 +73,31 @@ void RollingFile::close() {
   close_file();
   division_ = nullptr;
   line_may_be_cut_ = true;
-  look_again_ = microseconds::min();
+  next_check_ = microseconds::min();
 }
 
 void RollingFile::write(QOL_Time_Value time, std::string_view lines) {
   if (!division_) return;
   const microseconds now = time.duration();
-  if (now >= look_again_ || now < looked_) look_after_file(now);
+  if (now >= next_check_ || now < last_check_) check_file(now);
   if (is_full()) begin_next_file(now);
   if (file_ < 0) return;
+  // With `ulimit -f`, a write to a file that is too long would end the process. QuietWrites
+  // prevents that, but is only used with such a limit: it costs more than the write.
   std::optional<QOL_OS::QuietWrites> quiet;
-  if (has_size_limit_) quiet.emplace();  // not always: it costs more than the write
+  if (has_size_limit_) quiet.emplace();
   std::string_view rest = lines;
   if (end_cut_line() && write_all(file_, rest)) {
     size_ += lines.size();
   } else {
     close_file();
     line_may_be_cut_ = true;
-    look_again_ = now + kRetryInterval;
+    next_check_ = now + kRetryInterval;
   }
 }
 
-// A full disk takes half a line, and a killed process may leave one. It must not swallow the next.
+// A full disk or a killed process may have left half a line at the end of the file. Ends that line,
+// so that the next one isn't joined to it. Returns false if this fails.
 bool RollingFile::end_cut_line() {
   if (!line_may_be_cut_) return true;
   std::string_view line_end = has_cut_line() ? "\n" : "";
@@ -100,7 +106,9 @@ bool RollingFile::end_cut_line() {
   return true;
 }
 
-// Of a file that was just opened. If that grows meanwhile, somebody is still writing the line.
+// Returns whether the file ends with half a line. Call it only for a file that was just opened,
+// when size_ is right. If the file grows during the check, another process is still writing that
+// line.
 bool RollingFile::has_cut_line() {
   const uint64_t size = size_;
   if (size == 0 || !ends_within_line(path_)) return false;
@@ -113,10 +121,12 @@ void RollingFile::set_keep_count(uint64_t count, QOL_Time_Value now) {
   if (division_) remove_old_files(now.seconds());
 }
 
-void RollingFile::look_after_file(microseconds now) {
-  looked_ = now;
+void RollingFile::check_file(microseconds now) {
+  last_check_ = now;
   has_size_limit_ = QOL_OS::has_file_size_limit();
-  look_again_ = std::min(now + kLookInterval, now - now % kShortestPeriod + kShortestPeriod);
+  // Every period begins at a full five minutes. Without a check just then, lines would still go to
+  // the old file for up to kCheckInterval.
+  next_check_ = std::min(now + kCheckInterval, now - now % kShortestPeriod + kShortestPeriod);
   std::string path = options_.base_path + division_->file_suffix(to_seconds(now));
   if (file_ >= 0 && path == path_ && is_current()) return;
   path_ = std::move(path);
@@ -127,13 +137,14 @@ void RollingFile::open_file(microseconds now) {
   close_file();
   const auto open = [this] { return QOL_OS::open(path_, O_WRONLY | O_APPEND | O_CREAT, 0644); };
   file_ = open();
-  // Not each time: mkdir() waits for the disks of all folders above the log's, too.
+  // The folder is only made if it is missing: mkdir() also waits for the disks of all folders above
+  // it, and one of them may hang.
   if (file_ < 0 && errno == ENOENT) {
     QOL_OS::mkdir_path(QOL_OS::dirname(path_), options_.folder_mode);
     file_ = open();
   }
   if (file_ < 0) {
-    look_again_ = now + kRetryInterval;
+    next_check_ = now + kRetryInterval;
     return;
   }
   QOL_OS::filesize(file_, &size_);
@@ -146,7 +157,7 @@ void RollingFile::close_file() {
   size_ = 0;
 }
 
-// Whether the path still leads to the open file. Learns the file's size on the way.
+// Returns whether the path still leads to the open file. Also sets size_ to the file's size.
 bool RollingFile::is_current() {
   struct stat named, opened;
   if (QOL_OS::stat(path_, &named) != 0 || QOL_OS::fstat(file_, &opened) != 0) return false;
@@ -159,22 +170,26 @@ bool RollingFile::is_full() const {
 }
 
 void RollingFile::begin_next_file(microseconds now) {
-  // A disk without locks is no reason to let the file grow.
+  // Goes on if the disk has no locks: otherwise the file would never stop growing.
   if (!QOL_OS::try_lock(file_) && errno == EWOULDBLOCK) return;
-  const bool stuck = is_current() && is_full() && !put_full_file_away();
+  // is_current() comes first: is_full() needs the size that it sets.
+  const bool is_stuck = is_current() && is_full() && !put_full_file_away();
   QOL_OS::unlock(file_);
   open_file(now);
-  if (stuck) size_ = 0;  // tried again when the size is looked at the next time
+  // Takes the file for empty until the next check, which sets the right size. Otherwise each line
+  // would try to put the full file away.
+  if (is_stuck) size_ = 0;
 }
 
 bool RollingFile::put_full_file_away() {
-  // Emptied and not removed: other processes write on into the same file.
+  // The file is emptied, not removed, since other processes write on into the same file.
   if (options_.keep_count == 1) return QOL_OS::ftruncate(file_, 0) == 0;
 
   const auto numbered = [this](uint64_t number) {
     return number == 0 ? path_ : path_ + "." + std::to_string(number);
   };
-  // Up to the first free number, or over the oldest file.
+  // Each file gets the next number, up to the first number that is free. If none is free, the
+  // oldest file is replaced.
   uint64_t number = 1;
   while (number < options_.keep_count - 1 && QOL_OS::access(numbered(number), F_OK) == 0) ++number;
   for (; number > 0; --number) {
@@ -200,17 +215,20 @@ bool RollingFile::is_old(const std::string& folder, const std::string& name, int
            full_file_number(suffix).value_or(0) >= options_.keep_count;
   }
 
-  const int64_t since_1970 = std::abs(now);  // the clock is below 0 after 2038
-  const auto others = static_cast<int64_t>(
-      std::min<uint64_t>(options_.keep_count - 1, since_1970 / division_->period));
-  const int64_t oldest_kept = division_->periods_before(now, others);
+  // Without this limit, a huge keep_count would lead to a time that no calendar has. From 2038 on,
+  // `now` is negative.
+  const uint64_t periods_since_1970 = std::abs(now) / division_->period;
+  const auto kept_periods =
+      static_cast<int64_t>(std::min<uint64_t>(options_.keep_count - 1, periods_since_1970));
+  const int64_t oldest_kept = division_->periods_before(now, kept_periods);
   if (!division_->is_file_suffix(suffix) || suffix >= division_->file_suffix(oldest_kept)) {
     return false;
   }
-  // When the clocks go back, the file in use may be named like one of an hour ago.
+  // At the end of summer time the clock goes back, so the current file may have an earlier time in
+  // its name than older files.
   if (suffix == division_->file_suffix(now)) return false;
-  // One that was written since then is somebody else's: kyt_sdk_2012.log may belong to
-  // process 2012.
+  // A file that was still written after that time isn't old, whatever its name says:
+  // kyt_sdk_2012.log may be the log of process 2012, not of the year.
   struct stat status;
   return QOL_OS::stat(folder + name, &status) == 0 && status.st_mtime < oldest_kept;
 }

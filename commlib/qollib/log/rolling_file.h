@@ -1,12 +1,12 @@
-// RollingFile: the file that a log writes to now, and the removal of its old ones.
+// RollingFile writes the lines of a log to its current file, begins new files and removes old ones.
 //
 //   RollingFile file;
 //   file.open({.base_path = "C:\\TEMP\\kyt_sdk", .division = kLogBySize, .keep_count = 12});
 //   file.write(QOL_OS::gettimeofday(), "one line\n");      // to C:\TEMP\kyt_sdk.log
 //
-// Several processes, and several of these objects, may write to one log: nothing
-// is torn, and each notices when another one began a new file. An object belongs
-// to one thread at a time.
+// Several processes, and several objects of one process, may write to the same log: their lines
+// stay whole, and each object notices when another one has begun a new file. Only one thread at a
+// time may use an object.
 #pragma once
 
 #include <sys/types.h>
@@ -24,9 +24,15 @@ namespace QOL_LIB {
 struct LogFileOptions {
   std::string base_path;  // the path without stamp and ".log"
   int division = kLogUndivided;
-  uint64_t max_size = 2048000000;  // by size: kept between 4096000 and 4096000000
-  uint64_t keep_count = 0;         // how many files stay, the current one included; 0: all
-  mode_t folder_mode = 0700;       // of the folders that are made on the way
+
+  // With kLogBySize, the size of a full file. At least 4096000 and at most 4096000000 are used.
+  uint64_t max_size = 2048000000;
+
+  // How many files are kept, the current one included. With 0, no file is removed, and a log by
+  // size stays a single file that keeps growing.
+  uint64_t keep_count = 0;
+
+  mode_t folder_mode = 0700;  // for the folders of the base path that have to be made
 };
 
 class RollingFile {
@@ -36,20 +42,20 @@ class RollingFile {
   RollingFile(const RollingFile&) = delete;
   RollingFile& operator=(const RollingFile&) = delete;
 
-  // Takes effect with the next write. -1, and no change, without a base path or with
-  // an unknown division.
+  // The next write opens the file. Returns 0. Returns -1, and changes nothing, if the base path is
+  // empty or the division is unknown.
   int open(LogFileOptions options);
   void close();
 
-  // Writes whole lines, in one piece, to the file that `time` belongs to. While the
-  // file can't be opened or written, lines are lost; it is tried again every few seconds.
+  // Writes one or more whole lines, in one piece, to the file for `time`. If the file can't be
+  // opened or written, lines are lost until it works again. That is tried every few seconds.
   void write(QOL_Time_Value time, std::string_view lines);
 
   uint64_t keep_count() const { return options_.keep_count; }
   void set_keep_count(uint64_t count, QOL_Time_Value now);
 
  private:
-  void look_after_file(std::chrono::microseconds now);
+  void check_file(std::chrono::microseconds now);
   void open_file(std::chrono::microseconds now);
   void close_file();
   bool end_cut_line();
@@ -65,11 +71,13 @@ class RollingFile {
   const LogDivision* division_ = nullptr;  // null until open()
   std::string path_;
   int file_ = -1;
-  uint64_t size_ = 0;  // what this object knows of: others may have written more
-  bool has_size_limit_ = false;
-  bool line_may_be_cut_ = true;  // before the first write, and after one that failed
-  std::chrono::microseconds looked_{0};
-  std::chrono::microseconds look_again_ = std::chrono::microseconds::min();
+  uint64_t size_ = 0;            // without what other objects have written since the last check
+  bool has_size_limit_ = false;  // whether `ulimit -f` is in force
+  bool line_may_be_cut_ = true;  // the file may end within a line: at first, and after a failure
+
+  // When the path was checked for the last time, and when it is checked again.
+  std::chrono::microseconds last_check_{0};
+  std::chrono::microseconds next_check_ = std::chrono::microseconds::min();
 };
 
 }  // namespace QOL_LIB

@@ -24,7 +24,7 @@ bool disk_has_locks = true;
 int calls_of_mkdir = 0;
 }  // namespace
 
-// These are in place of the C library's.
+// These two functions replace those of the C library.
 int flock(int file, int operation) {
   if (disk_has_locks) return static_cast<int>(syscall(SYS_flock, file, operation));
   errno = ENOLCK;
@@ -39,7 +39,7 @@ namespace {
 
 using namespace QOL_LIB;
 
-constexpr size_t kFull = 4096001;  // the smallest limit, passed by a byte
+constexpr size_t kFull = 4096001;  // one byte more than the smallest max_size
 
 class RollingFiles : public testing::Test {
  protected:
@@ -53,12 +53,13 @@ class RollingFiles : public testing::Test {
     tzset();
   }
 
-  // The first byte and the size of each file in the log's folder.
+  // Returns the first byte and the size of each file in the log's folder, such as "1 x 500".
   std::map<std::string, std::string> files() {
     std::map<std::string, std::string> found;
     for (const std::string& name : QOL_OS::names_in("C:\\log")) {
       const std::string content = content_of("C:\\log\\" + name);
-      found[name] = content.substr(0, 1) + std::to_string(content.size());
+      found[name] =
+          content.empty() ? "empty" : content.substr(0, 1) + " x " + std::to_string(content.size());
     }
     return found;
   }
@@ -87,34 +88,34 @@ TEST_F(RollingFiles, KeepAsManyFullFilesAsConfigured) {
   file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 3});
   for (const char letter : {'1', '2', '3', '4'}) write(letter, kFull);
   write('5', 1);
-  EXPECT_EQ(
-      files(),
-      (Files{
-          {"a.log", "51"}, {"a.log.1", "44096001"}, {"a.log.2", "34096001"}, {"a.log.old", "0"}}));
+  EXPECT_EQ(files(), (Files{{"a.log", "5 x 1"},
+                            {"a.log.1", "4 x 4096001"},
+                            {"a.log.2", "3 x 4096001"},
+                            {"a.log.old", "empty"}}));
 }
 
 TEST_F(RollingFiles, KeepCountOneEmptiesTheFullFile) {
   file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 1});
   write('1', kFull);
   write('2', 5);
-  EXPECT_EQ(files(), (Files{{"a.log", "25"}}));
+  EXPECT_EQ(files(), (Files{{"a.log", "2 x 5"}}));
 }
 
-// Such as one that saves the game's state.
+// A game may fork a child that saves the game's state, for example.
 TEST_F(RollingFiles, BeginAnewWhileAForkedChildHasTheirHandles) {
   file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 1});
   write('1', kFull);
   const ChildProcess child([] { return pause(); });
   for (const char letter : {'2', '3'}) write(letter, kFull);
   write('4', 5);
-  EXPECT_EQ(files(), (Files{{"a.log", "45"}}));
+  EXPECT_EQ(files(), (Files{{"a.log", "4 x 5"}}));
 }
 
 TEST_F(RollingFiles, KeepCountZeroKeepsOneGrowingFile) {
   file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0});
   write('1', kFull);
   write('2', 5);
-  EXPECT_EQ(files(), (Files{{"a.log", "14096006"}}));
+  EXPECT_EQ(files(), (Files{{"a.log", "1 x 4096006"}}));
 }
 
 TEST_F(RollingFiles, TwoWritersOfOneLogBeginANewFileOnce) {
@@ -126,9 +127,10 @@ TEST_F(RollingFiles, TwoWritersOfOneLogBeginANewFileOnce) {
   file_.write(now_, "1\n");
   other.write(now_, std::string(kFull, 'o'));
   now_ += QOL_Time_Value(1);
-  write('2', 1);  // sees that the file is full and begins a new one
-  other.write(now_ - QOL_Time_Value(0, 950000), "o");  // still takes the full one for its file
-  EXPECT_EQ(files(), (Files{{"a.log", "22"}, {"a.log.1", "14096003"}}));
+  write('2', 1);  // finds the file full and begins a new one
+  // This is 50 ms after the last write of `other`, so it still has the full file open.
+  other.write(now_ - QOL_Time_Value(0, 950000), "o");
+  EXPECT_EQ(files(), (Files{{"a.log", "2 x 2"}, {"a.log.1", "1 x 4096003"}}));
 }
 
 TEST_F(RollingFiles, WriteOnWhileAnotherProcessHoldsTheFullFile) {
@@ -138,11 +140,11 @@ TEST_F(RollingFiles, WriteOnWhileAnotherProcessHoldsTheFullFile) {
   const int holder = QOL_OS::open("C:\\log\\a.log", O_RDONLY);
   ASSERT_TRUE(QOL_OS::try_lock(holder));
   write('2', 1);
-  EXPECT_EQ(files(), (Files{{"a.log", "14096002"}}));
+  EXPECT_EQ(files(), (Files{{"a.log", "1 x 4096002"}}));
   QOL_OS::close(holder);
   write('3', 1);
-  EXPECT_EQ(files(), (Files{{"a.log", "31"}, {"a.log.1", "14096002"}}));
-  EXPECT_TRUE(log.lines().empty()) << "the log would have waited for itself";
+  EXPECT_EQ(files(), (Files{{"a.log", "3 x 1"}, {"a.log.1", "1 x 4096002"}}));
+  EXPECT_TRUE(log.lines().empty()) << "in a real log, this line would wait for the log's own lock";
 }
 
 TEST_F(RollingFiles, BeginAnewAlsoOnADiskWithoutLocks) {
@@ -151,7 +153,7 @@ TEST_F(RollingFiles, BeginAnewAlsoOnADiskWithoutLocks) {
   disk_has_locks = false;
   write('2', 1);
   disk_has_locks = true;
-  EXPECT_EQ(files(), (Files{{"a.log", "21"}, {"a.log.1", "14096001"}}));
+  EXPECT_EQ(files(), (Files{{"a.log", "2 x 1"}, {"a.log.1", "1 x 4096001"}}));
 }
 
 TEST_F(RollingFiles, BeginAnewThoughOtherDisksHang) {
@@ -159,19 +161,19 @@ TEST_F(RollingFiles, BeginAnewThoughOtherDisksHang) {
   write('1', kFull);
   calls_of_mkdir = 0;
   write('2', 1);
-  EXPECT_EQ(files(), (Files{{"a.log", "21"}, {"a.log.1", "14096001"}}));
-  EXPECT_EQ(calls_of_mkdir, 0) << "it waits for the disk of each folder above";
+  EXPECT_EQ(files(), (Files{{"a.log", "2 x 1"}, {"a.log.1", "1 x 4096001"}}));
+  EXPECT_EQ(calls_of_mkdir, 0) << "mkdir() waits for the disks of all folders above";
 }
 
 TEST_F(RollingFiles, DivideByTimeAndKeepAsManyPeriodsAsConfigured) {
   set_zone("UTC");
   now_ = QOL_Time_Value(1797069599);  // 2026-12-12 09:59:59
   const int64_t day = 86400;
-  make("a_20261211_10.log", now_.seconds() - day + 1);  // 24 files with those of today
+  make("a_20261211_10.log", now_.seconds() - day + 1);  // the oldest of 24 hours
   make("a_20261211_09.log", now_.seconds() - day);
   make("a_20261210_00.log", now_.seconds() - 2 * day);
-  make("a_20261210.log", 0);  // a daily log's
-  make("a_1234.log", 0);      // another process's
+  make("a_20261210.log", 0);  // belongs to a daily log
+  make("a_1234.log", 0);      // belongs to process 1234
   make("a_1234_20261210_00.log", 0);
   make("b_20261210_00.log", 0);
   file_.open({.base_path = "C:\\log\\a", .division = kLogByHour, .keep_count = 24});
@@ -180,12 +182,12 @@ TEST_F(RollingFiles, DivideByTimeAndKeepAsManyPeriodsAsConfigured) {
   EXPECT_EQ(files().count("a_20261211_10.log"), 1u);
   now_ += QOL_Time_Value(1);
   write('2', 2);
-  EXPECT_EQ(files(), (Files{{"a_20261212_09.log", "11"},
-                            {"a_20261212_10.log", "22"},
-                            {"a_20261210.log", "0"},
-                            {"a_1234.log", "0"},
-                            {"a_1234_20261210_00.log", "0"},
-                            {"b_20261210_00.log", "0"}}));
+  EXPECT_EQ(files(), (Files{{"a_20261212_09.log", "1 x 1"},
+                            {"a_20261212_10.log", "2 x 2"},
+                            {"a_20261210.log", "empty"},
+                            {"a_1234.log", "empty"},
+                            {"a_1234_20261210_00.log", "empty"},
+                            {"b_20261210_00.log", "empty"}}));
 }
 
 TEST_F(RollingFiles, KeepAsManyAlsoWhenTheClocksChange) {
@@ -195,7 +197,7 @@ TEST_F(RollingFiles, KeepAsManyAlsoWhenTheClocksChange) {
     int division;
     uint64_t keep_count;
     int64_t now;
-    std::vector<int> written;  // how many minutes ago, the last line of each file
+    std::vector<int> written;  // for each old file, how many minutes ago its last line was written
     size_t kept;
   } kCases[] = {
       {"23:30 on a day of 25 hours", kLogByDay, 1, 1792967400, {1471, 60}, 1},
@@ -219,13 +221,13 @@ TEST_F(RollingFiles, KeepAsManyAlsoWhenTheClocksChange) {
   }
 }
 
-// By the year, the number of process 2012 looks like a stamp.
+// If a log is divided by the year, the number of process 2012 looks like a year.
 TEST_F(RollingFiles, KeepTheLogThatAnotherProcessStillWrites) {
   make("a_2012.log", now_.seconds() - 60);
   make("a_2013.log", 0);
   file_.open({.base_path = "C:\\log\\a", .division = kLogByYear, .keep_count = 2});
   write('1', 1);
-  EXPECT_EQ(files(), (Files{{"a_2026.log", "11"}, {"a_2012.log", "0"}}));
+  EXPECT_EQ(files(), (Files{{"a_2026.log", "1 x 1"}, {"a_2012.log", "empty"}}));
 }
 
 TEST_F(RollingFiles, ComeBackWhenTheFileOrItsFolderWasMovedAway) {
@@ -234,16 +236,16 @@ TEST_F(RollingFiles, ComeBackWhenTheFileOrItsFolderWasMovedAway) {
   QOL_OS::rename("C:\\log", "C:\\moved");
   now_ += QOL_Time_Value(1);
   write('2', 1);
-  EXPECT_EQ(files(), (Files{{"a.log", "21"}}));
+  EXPECT_EQ(files(), (Files{{"a.log", "2 x 1"}}));
 }
 
-TEST_F(RollingFiles, OpenAnewAlsoWhenTheClockHasOutgrownItsType) {
-  now_ = QOL_Time_Value(INT32_MIN);  // in 2038
+TEST_F(RollingFiles, OpenAgainAlsoAfter2038) {
+  now_ = QOL_Time_Value(INT32_MIN);  // the seconds have 32 bits, and turn negative in 2038
   for (const char letter : {'1', '2'}) {
     file_.open({.base_path = "C:\\log\\a"});
     file_.write(now_, std::string{letter, '\n'});
   }
-  EXPECT_EQ(files(), (Files{{"a.log", "14"}}));
+  EXPECT_EQ(files(), (Files{{"a.log", "1 x 4"}}));
 }
 
 TEST_F(RollingFiles, TryAFileThatCannotBeOpenedAgainAfterSomeSeconds) {
@@ -253,12 +255,12 @@ TEST_F(RollingFiles, TryAFileThatCannotBeOpenedAgainAfterSomeSeconds) {
   QOL_OS::rmdir("C:\\log\\a.log");
   now_ += QOL_Time_Value(5);
   write('2', 1);
-  EXPECT_EQ(files()["a.log"], "21");
+  EXPECT_EQ(files()["a.log"], "2 x 1");
 }
 
 TEST_F(RollingFiles, BeginANewLineAfterOneThatAFullDiskCut) {
   file_.open({.base_path = "C:\\log\\a"});
-  for (const size_t room : {8, 13}) {  // the second ends between two lines
+  for (const size_t room : {8, 13}) {  // 8 bytes end within a line, 13 bytes behind one
     const FullDisk disk(room);
     signal(SIGXFSZ, SIG_DFL);  // as a game has it
     file_.write(now_, "one\ntwo is cut\n");
@@ -299,7 +301,7 @@ TEST_F(RollingFiles, BeginANewLineAfterOneThatAnotherProcessLeft) {
   }
 }
 
-// A long one grows in the file while it is written.
+// The system writes a long line piece by piece, so for a moment the file ends within that line.
 TEST_F(RollingFiles, TakeNoLineForCutThatAnotherProcessIsWriting) {
   const std::string long_line = std::string(1'000'000, 'x') + "\n";
   ChildProcess busy([&] {
