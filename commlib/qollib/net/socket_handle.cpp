@@ -1,6 +1,7 @@
 #include "commlib/qollib/net/socket_handle.h"
 
 #include "commlib/qollib/log.h"
+#include "commlib/qollib/os/error_number.h"
 #include "commlib/qollib/os/net/socket_error.h"
 #include "commlib/qollib/os/net/socket_transfer.h"
 
@@ -30,7 +31,7 @@ int QOL_Socket_Handle::open(int type, const QOL_Sockaddr* local, int family, int
   if (local) {
     const int local_family = local->address()->sa_family;
     if (family == 0) family = local_family;
-    if (family != local_family) return -1;
+    if (family != local_family) return QOL_OS::posix_result(QOL_OS::kInvalid);
   }
   if (open(type, family, protocol, reuse_address, reuse_port) != 0) return -1;
   if (local && bind(local) != 0) {
@@ -42,14 +43,15 @@ int QOL_Socket_Handle::open(int type, const QOL_Sockaddr* local, int family, int
 
 void QOL_Socket_Handle::close() {
   if (handle_ < 0) return;
-  const int error = errno;  // the caller still wants to know why it closes
+  const int error = errno;  // callers often close after a failure, and read errno afterwards
   QOL_OS::closesocket(handle_);
   handle_ = -1;
   errno = error;
 }
 
 int QOL_Socket_Handle::bind(const QOL_Sockaddr* local) {
-  return local ? reported(::bind(handle_, local->address(), local->length())) : -1;
+  if (!local) return QOL_OS::posix_result(QOL_OS::kInvalid);
+  return reported(::bind(handle_, local->address(), local->length()));
 }
 
 int QOL_Socket_Handle::connect(const QOL_Sockaddr& remote) {

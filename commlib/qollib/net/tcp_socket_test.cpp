@@ -55,7 +55,7 @@ TEST_F(TcpSocket, ReceivesTheWholeLengthOrFails) {
 
     char buffer[10];
     QOL_Time_Value timeout(0, 20000);
-    errno = ENOENT;  // of an earlier call
+    errno = ENOENT;  // left by an earlier call
     EXPECT_EQ(socket_.recv_n(buffer, sizeof(buffer), &timeout), c.result);
     EXPECT_EQ(errno, c.error);
     EXPECT_EQ(timeout.is_positive(), c.error != QOL_OS::kTimedOut);
@@ -65,7 +65,7 @@ TEST_F(TcpSocket, ReceivesTheWholeLengthOrFails) {
 TEST_F(TcpSocket, SpreadsOneTimeOutOverSeveralCalls) {
   constexpr std::chrono::milliseconds kLate(30);
   QOL_Time_Value timeout(300);
-  // On a busy machine the byte may be there before the call, which then spends nothing.
+  // On a busy machine, the byte may arrive before the call, which then takes no time. So try again.
   EXPECT_TRUE(eventually([&] {
     const std::jthread sender([&] {
       std::this_thread::sleep_for(kLate);
@@ -112,6 +112,17 @@ TEST_F(TcpSocket, SelectLeavesTheReadySocketsInTheSets) {
   EXPECT_TRUE(exception.empty());
 
   EXPECT_EQ(QOL_OS::select(nullptr, nullptr, nullptr, nullptr), -1) << "nothing to wait for";
+}
+
+TEST(SocketHandle, SaysWhyItDoesNotBind) {
+  const QOL_Sockaddr_In any("127.0.0.1", 0);
+  QOL_Socket_Handle socket;
+  errno = 0;
+  EXPECT_EQ(socket.open(SOCK_STREAM, &any, AF_INET6, 0, false, false), -1);
+  EXPECT_EQ(errno, QOL_OS::kInvalid);
+  errno = 0;
+  EXPECT_EQ(socket.bind(nullptr), -1);
+  EXPECT_EQ(errno, QOL_OS::kInvalid);
 }
 
 TEST(UdpSocket, RefusesToCutADatagramShort) {
