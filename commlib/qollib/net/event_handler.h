@@ -1,8 +1,8 @@
-// QOL_Event_Handler: what a reactor calls when a socket is ready. Whoever owns a socket
-// derives from it and registers with a QOL_Reactor.
+// QOL_Event_Handler: the functions that a reactor calls when a socket is ready. A class that has a
+// socket derives from it, and registers its objects with a QOL_Reactor.
 //
-// handle_input, handle_output and handle_exception return -1 to be closed: the reactor
-// then calls handle_close. After any other value the handler stays.
+// If handle_input, handle_output or handle_exception returns -1, the reactor calls handle_close.
+// After any other result, the handler stays registered.
 #pragma once
 
 #include <cstdint>
@@ -17,9 +17,9 @@ class QOL_Event_Handler : public QOL_NON_Copyable {
     READ_MASK = 0x02,
     WRITE_MASK = 0x04,
     EXCEPT_MASK = 0x08,
-    // A non-blocking connect that has begun, or succeeded at once. Its outcome is one call:
-    // handle_output when it is connected, handle_input when it failed; reading then gives
-    // the error.
+    // For a non-blocking connect, whether it is still in progress or not. The reactor reports the
+    // outcome with one call: handle_output if the socket is connected, and handle_input if the
+    // connect failed. Reading from the socket then gives the error.
     CONNECT_MASK = 0x10,
     ACCEPT_MASK = 0x20,
   };
@@ -27,21 +27,21 @@ class QOL_Event_Handler : public QOL_NON_Copyable {
   explicit QOL_Event_Handler(QOL_Reactor* reactor = nullptr) : reactor_(reactor) {}
   virtual ~QOL_Event_Handler() = default;
 
-  // The same socket from registration until removal.
+  // Must return the same socket as long as the handler is registered.
   virtual int get_handle() = 0;
 
   virtual int handle_input() { return 0; }
   virtual int handle_output() { return 0; }
   virtual int handle_exception() { return -1; }
 
-  // Removes the handler from its reactor. Whoever overrides it does the same, and
-  // before the socket is closed.
+  // Removes the handler from its reactor. A class that overrides this function must also do that,
+  // before it closes the socket.
   virtual int handle_close();
 
   virtual QOL_Reactor* reactor() { return reactor_; }
   virtual void set_reactor(QOL_Reactor* reactor) { reactor_ = reactor; }
 
-  // What the handler waits for. Its reactor keeps it.
+  // What the handler waits for, as its reactor has noted it.
   uint32_t event_mask() const { return event_mask_; }
 
  private:

@@ -1,5 +1,5 @@
-// The foundation at work: one thread hands frames through a ring to a reactor's
-// thread, which exchanges them with TCP servers, some of which are of no use.
+// Tests several parts of qollib together: one thread passes frames through a ring to the thread of
+// a reactor, which exchanges them with TCP servers. Only one of the servers works.
 
 #include <gtest/gtest.h>
 
@@ -21,7 +21,7 @@ namespace {
 
 using QOL_LIB::shm_dequechunk;
 
-// A frame as the ring takes it: its own length comes first.
+// Makes a frame as the ring takes it: it begins with its length.
 std::string make_frame(int number) {
   std::string frame(sizeof(uint32_t), 0);
   frame += "frame " + std::to_string(number);
@@ -30,7 +30,7 @@ std::string make_frame(int number) {
   return frame;
 }
 
-// Sends what it is given as soon as it can, and keeps what comes back.
+// Sends frames as soon as it is connected, and keeps what comes back.
 class Link : public QOL_Event_Handler {
  public:
   Link(QOL_Reactor* reactor, const QOL_Sockaddr_In& remote) : QOL_Event_Handler(reactor) {
@@ -40,11 +40,12 @@ class Link : public QOL_Event_Handler {
 
   void send(const char* frame, size_t length) {
     unsent_.append(frame, length);
-    if (event_mask() & READ_MASK && flush() < 0) handle_close();
+    if (is_connected_ && flush() < 0) handle_close();
   }
 
   int get_handle() override { return socket_.get_handle(); }
   int handle_output() override {
+    is_connected_ = true;
     reactor()->schedule_wakeup(this, READ_MASK);
     return flush();
   }
@@ -75,6 +76,7 @@ class Link : public QOL_Event_Handler {
   }
 
   LoopbackSocket socket_;
+  bool is_connected_ = false;
   std::string unsent_;
 };
 
@@ -92,7 +94,7 @@ TEST(FrameExchange, OneGoodServerAmongBadOnes) {
   std::string produced;
   for (int i = 0; i < kFrames; ++i) produced += make_frame(i);
 
-  constexpr size_t kRoom = 16 << 10;  // the producer has to wait now and then
+  constexpr size_t kRoom = 16 << 10;  // so small that the producer sometimes has to wait
   std::vector<uint64_t> block(shm_dequechunk::alloc_size(kRoom) / sizeof(uint64_t) + 1);
   const auto ring = shm_dequechunk::initialize(kRoom, 1024, block.data());
 
@@ -101,7 +103,7 @@ TEST(FrameExchange, OneGoodServerAmongBadOnes) {
     const auto finished = [&] {
       return good.received.size() >= produced.size() && reset.closed && refused.closed;
     };
-    // Only an interrupt or a socket ends a pass in time.
+    // handle_events() must always end before its time-out: by an interrupt or for a ready socket.
     QOL_Time_Value timeout(10);
     while (!finished() && timeout.is_positive()) {
       timeout.set(10, 0);
@@ -134,7 +136,7 @@ TEST(FrameExchange, OneGoodServerAmongBadOnes) {
   producer.join();
   exchange.join_thread();
 
-  EXPECT_TRUE(good.received == produced) << "every frame comes back, in order";
+  EXPECT_TRUE(good.received == produced) << "all frames must come back, in order";
   EXPECT_EQ(good.closed, 0);
   EXPECT_EQ(reset.closed, 1);
   EXPECT_EQ(refused.closed, 1);

@@ -19,7 +19,8 @@ int QOL_Reactor::close() {
     const auto [handle, handler] = *handlers_.begin();
     cancel_wakeup(handler, handler->event_mask());
     handler->handle_close();
-    // It should have removed itself, and may be gone: look at its entry alone.
+    // handle_close() should have removed the handler, and may have deleted it. So only its entry in
+    // the table is used here.
     const auto entry = handlers_.find(handle);
     if (entry != handlers_.end() && entry->second == handler) handlers_.erase(entry);
   }
@@ -42,7 +43,8 @@ int QOL_Reactor::remove_handler(QOL_Event_Handler* handler, bool call_handle_clo
   return 0;
 }
 
-// Itself, and not another with its number: a closed socket leaves that to the next.
+// The entry may be that of another handler: when a socket is closed, the system gives its number to
+// a new one.
 bool QOL_Reactor::is_registered(QOL_Event_Handler* handler) const {
   const auto entry = handlers_.find(handler->get_handle());
   return entry != handlers_.end() && entry->second == handler;
@@ -53,7 +55,7 @@ QOL_Reactor* QOL_Reactor::instance() { return TheReactor::find(); }
 void QOL_Reactor::instance(QOL_Reactor* reactor) {
   QOL_Reactor* const former = instance();
   if (former == reactor) return;
-  if (former) former->close();  // while its handlers can still ask for it
+  if (former) former->close();  // first, since its handlers may call instance()
   TheReactor::replace(std::unique_ptr<QOL_Reactor>(reactor));
 }
 

@@ -7,9 +7,9 @@
 //     reactor.handle_events(&timeout, &ready_count);
 //   }
 //
-// One thread does all this, and the handlers run on it; they may register, remove and
-// change handlers. Only interrupt() is for the other threads. The reactor owns neither
-// handlers nor sockets.
+// Only one thread may use a reactor, and the handlers run on that thread. They may register and
+// remove handlers themselves. Only interrupt() may be called from other threads. The reactor owns
+// neither the handlers nor their sockets.
 #pragma once
 
 #include <cstddef>
@@ -23,40 +23,42 @@ class QOL_Event_Handler;
 
 class QOL_Reactor : public QOL_NON_Copyable {
  public:
-  // There is room for more handlers than `maximum`: it only sizes the table.
+  // `maximum` is the expected number of handlers. More of them can be registered.
   explicit QOL_Reactor(size_t maximum = 1024);
 
-  // Forgets the handlers without a call.
+  // Does not call handle_close of the handlers: see close().
   virtual ~QOL_Reactor() = default;
 
-  // Calls handle_close of every handler. None is registered afterwards.
+  // Calls handle_close of each handler. Afterwards no handler is registered.
   virtual int close();
 
-  // 0, or -1 when the handler's socket is registered already or cannot be watched.
-  // `mask` is a union of QOL_Event_Handler::Mask.
+  // Returns 0, or -1 if the handler's socket is registered already or can't be watched. `mask`
+  // holds one or more values of QOL_Event_Handler::Mask.
   virtual int register_handler(QOL_Event_Handler* handler, uint32_t mask);
 
-  // 0, or -1 when the handler is not registered.
+  // Returns 0, or -1 if the handler is not registered.
   virtual int remove_handler(QOL_Event_Handler* handler, bool call_handle_close);
 
-  // Take bits from what a handler waits for, or add some. -1 when it is not registered.
+  // Change what a handler waits for: cancel_wakeup removes the bits of `mask`, and schedule_wakeup
+  // adds them. Return -1 if the handler is not registered.
   virtual int cancel_wakeup(QOL_Event_Handler* handler, uint32_t mask) = 0;
   virtual int schedule_wakeup(QOL_Event_Handler* handler, uint32_t mask) = 0;
 
-  // Waits until a socket is ready, the time-out has passed (null: no limit) or another
-  // thread interrupts, then calls the handlers of what is ready. Always 0. The time
-  // spent waiting is taken off the time-out.
+  // Waits until a socket is ready, the time-out is over (null: no limit) or another thread calls
+  // interrupt(). Then calls the handlers of the sockets that are ready. The time spent waiting is
+  // subtracted from the time-out. Always returns 0.
   virtual int handle_events(QOL_Time_Value* timeout, int* ready_count) = 0;
 
-  // Ends the wait of handle_events, or its next one: call it after handing work to the
-  // reactor's thread. It costs next to nothing while that thread is awake.
+  // Ends the wait in handle_events. If the reactor's thread isn't waiting, its next wait ends
+  // immediately. Call this after you have given work to that thread. While the thread is busy, the
+  // call takes hardly any time.
   virtual void interrupt() = 0;
 
   void initialize(size_t maximum);
   size_t max_event_number() const { return maximum_; }
   size_t size() const { return handlers_.size(); }
 
-  // The reactor of the process, or null. Installing one closes and deletes the one before.
+  // The reactor of the process, or null. Installing a reactor closes and deletes the previous one.
   static QOL_Reactor* instance();
   static void instance(QOL_Reactor* reactor);
   static void delete_instance();

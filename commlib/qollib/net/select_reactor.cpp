@@ -6,7 +6,7 @@ namespace {
 
 using Handler = QOL_Event_Handler;
 
-// The outcome of a connect, good or bad, makes a socket writable.
+// When a connect has succeeded or failed, the socket becomes writable.
 uint32_t readiness_for(uint32_t mask) {
   return (mask & (Handler::READ_MASK | Handler::ACCEPT_MASK) ? QOL_OS::kReadable : 0) |
          (mask & (Handler::WRITE_MASK | Handler::CONNECT_MASK) ? QOL_OS::kWritable : 0) |
@@ -41,7 +41,7 @@ int QOL_Select_Reactor::handle_events(QOL_Time_Value* timeout, int* ready_count)
       QOL_LOG(QOL_LIB::kLogInfo,
               "[TAG:][qollib] process_ready find_event_handler fail,maybe one handle is close "
               "previous.");
-      break;  // the next call reports the others again
+      break;  // the other sockets are still ready when the next call looks
     }
     if (handler->event_mask() & Handler::CONNECT_MASK) {
       report_connect(handler, ready.broken);
@@ -53,7 +53,7 @@ int QOL_Select_Reactor::handle_events(QOL_Time_Value* timeout, int* ready_count)
 }
 
 void QOL_Select_Reactor::report_connect(Handler* handler, bool failed) {
-  // The socket stays connected or broken: without this, it would be reported for ever.
+  // Without this, the reactor would report the same outcome again in each call.
   cancel_wakeup(handler, Handler::CONNECT_MASK);
   const int result = failed ? handler->handle_input() : handler->handle_output();
   if (result == -1) handler->handle_close();
@@ -69,7 +69,7 @@ void QOL_Select_Reactor::report_ready(Handler* handler, int index) {
       {QOL_OS::kExceptional, &Handler::handle_exception},
   };
   for (const auto& step : steps) {
-    // The step before may have removed the handler, even deleted it.
+    // The last operation may have removed the handler, or even deleted it.
     const auto ready = poller_.ready(index);
     if (ready.owner != handler) return;
     if (!(ready.readiness & readiness_for(handler->event_mask()) & step.readiness)) continue;

@@ -1,5 +1,5 @@
-// QOL_Select_Reactor: the reactor. It waits with epoll, so neither the number of its
-// sockets nor that of the process's descriptors matters.
+// QOL_Select_Reactor: the only kind of QOL_Reactor. Despite its name it waits with epoll, so it
+// works with any number of sockets, also in a process that has thousands of other descriptors.
 #pragma once
 
 #include "commlib/qollib/net/event_handler.h"
@@ -10,7 +10,8 @@ class QOL_Select_Reactor : public QOL_Reactor {
  public:
   using QOL_Reactor::QOL_Reactor;
 
-  // False when the system refused what it waits with: make another one later.
+  // Returns false if the system had no descriptors or no memory for the reactor. It can't be used
+  // then: make another one later.
   bool is_open() const { return poller_.is_open(); }
 
   int cancel_wakeup(QOL_Event_Handler* handler, uint32_t mask) override;

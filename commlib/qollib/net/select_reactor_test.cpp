@@ -18,7 +18,7 @@
 
 namespace {
 
-// Writes down what the reactor calls, and answers as the test wants.
+// Notes which functions the reactor calls, and returns what the test wants.
 class Recorder : public QOL_Event_Handler {
  public:
   explicit Recorder(QOL_Reactor* reactor) : QOL_Event_Handler(reactor) {}
@@ -56,7 +56,7 @@ class Recorder : public QOL_Event_Handler {
   std::function<void()> on_input;
   int output_result = 0;
   bool ignores_errors = false;
-  bool stays = false;  // does not deregister, as it should
+  bool stays = false;  // breaks the rule that handle_close() removes the handler
 
  private:
   void note(std::string call) { calls.push_back(std::move(call)); }
@@ -64,10 +64,10 @@ class Recorder : public QOL_Event_Handler {
 
 using Calls = std::vector<std::string>;
 
-// Everything here holds in a process with thousands of descriptors.
+// These tests run with thousands of open descriptors, as a large game server does.
 class SelectReactor : public testing::Test {
  protected:
-  // Passes that find something to do, at most `passes`.
+  // Calls handle_events() until no socket is ready, but at most `passes` times.
   void run(int passes = 5) {
     int ready_count = 1;
     while (passes-- > 0 && ready_count > 0) {
@@ -76,7 +76,7 @@ class SelectReactor : public testing::Test {
     }
   }
 
-  // A connected handler waiting for `mask`, and its peer.
+  // Connects the handler, lets it wait for `mask`, and returns the other end of the connection.
   LoopbackSocket connect(Recorder* handler, uint32_t mask) {
     handler->connect_to(server_.address());
     LoopbackSocket peer = server_.accept();
@@ -109,7 +109,7 @@ TEST_F(SelectReactor, ReportsTheOutcomeOfAConnectOnce) {
   EXPECT_EQ(unanswered.calls, Calls{});
   EXPECT_EQ(connected.calls, Calls{"out"});
   EXPECT_EQ(unwanted.calls, (Calls{"out", "close"}));
-  EXPECT_EQ(reactor_.size(), 3u) << "the careless, the unanswered and the connected one";
+  EXPECT_EQ(reactor_.size(), 3u) << "careless, unanswered and connected";
 }
 
 TEST_F(SelectReactor, CallsAHandlerForWhatItWaitsFor) {
@@ -172,7 +172,8 @@ TEST_F(SelectReactor, NeverCallsAHandlerThatAnotherRemoved) {
   Recorder first(&reactor_), second(&reactor_);
   LoopbackSocket first_peer = connect(&first, QOL_Event_Handler::READ_MASK);
   LoopbackSocket second_peer = connect(&second, QOL_Event_Handler::READ_MASK);
-  // Whichever comes first removes the other, and a new socket takes the old one's number.
+  // The handler that is called first removes the other one, and a new socket gets the number of the
+  // closed socket.
   Recorder newcomer(&reactor_);
   const auto replace = [&](Recorder* other) {
     reactor_.remove_handler(other, false);
@@ -188,7 +189,7 @@ TEST_F(SelectReactor, NeverCallsAHandlerThatAnotherRemoved) {
   EXPECT_EQ(first.calls.size() + second.calls.size(), 1u);
   EXPECT_EQ(log.lines(), Calls{"3 [TAG:][qollib] process_ready find_event_handler fail,maybe one "
                                "handle is close previous."});
-  EXPECT_EQ(newcomer.calls, Calls{}) << "its connect is reported by the next pass";
+  EXPECT_EQ(newcomer.calls, Calls{}) << "the next call reports its connect";
   run(1);
   EXPECT_EQ(newcomer.calls, Calls{"out"});
 }
@@ -204,10 +205,11 @@ TEST_F(SelectReactor, CloseEndsAlsoWhenAHandlerStays) {
   EXPECT_EQ(stays.calls, Calls{"close"});
   second_peer.send("a", 1);
   run();
-  EXPECT_EQ(stays.calls, Calls{"close"}) << "it is watched no longer";
+  EXPECT_EQ(stays.calls, Calls{"close"}) << "the reactor no longer watches it";
 }
 
 TEST_F(SelectReactor, SleepsForTheTimeOutWithoutAHandler) {
+  // Both are a millisecond: the second one as -1 s and 1.001 s.
   for (QOL_Time_Value timeout : {QOL_Time_Value(0, 1000), QOL_Time_Value(-1, 1001000)}) {
     const QOL_Time_Value start = QOL_OS::get_uptime();
     int ready_count = 1;
@@ -218,7 +220,7 @@ TEST_F(SelectReactor, SleepsForTheTimeOutWithoutAHandler) {
   }
 }
 
-// A lost wake-up would leave the waiting side asleep for good.
+// If an interrupt got lost, this test would never end.
 TEST_F(SelectReactor, EveryInterruptEndsAWait) {
   constexpr int kRounds = 20000;
   std::atomic<int> asked{0}, answered{0};
@@ -237,12 +239,12 @@ TEST_F(SelectReactor, EveryInterruptEndsAWait) {
   sleeper.join();
 }
 
-TEST(ReactorInstance, ClosesAndDeletesTheOneBefore) {
+TEST(ReactorInstance, ClosesAndDeletesThePreviousReactor) {
   EXPECT_EQ(QOL_Reactor::instance(), nullptr);
   auto* const first = new QOL_Select_Reactor(64);
   QOL_Reactor::instance(first);
   QOL_Reactor::instance(first);
-  EXPECT_EQ(QOL_Reactor::instance(), first) << "installed again, it stays";
+  EXPECT_EQ(QOL_Reactor::instance(), first) << "installing it again changes nothing";
 
   LoopbackListener server;
   Recorder handler(first);

@@ -9,12 +9,12 @@
 
 #include "commlib/qollib/os/address/address_text.h"
 
-// The base: a view of the system's address that a derived class holds.
+// The base class points to the system's address record, which the derived class holds.
 class QOL_Sockaddr {
  public:
   virtual ~QOL_Sockaddr() = default;
 
-  // Takes over an address of the class's own kind.
+  // Copies `address`, which must be of the family that the derived class is for.
   virtual void set_sockaddr(const sockaddr* address, socklen_t length) = 0;
 
   sockaddr* address() { return address_; }
@@ -22,7 +22,7 @@ class QOL_Sockaddr {
   socklen_t length() const { return length_; }
   void set_length(socklen_t length) { length_ = length; }
 
-  // Whether both are views of the same place; derived classes compare what they hold.
+  // Returns whether both point to the same record. Derived classes compare the addresses instead.
   bool operator==(const QOL_Sockaddr& other) const {
     return address_ == other.address_ && length_ == other.length_;
   }
@@ -47,11 +47,12 @@ class QOL_Sockaddr_In : public QOL_Sockaddr {
   QOL_Sockaddr_In(const QOL_Sockaddr_In& other);
   QOL_Sockaddr_In& operator=(const QOL_Sockaddr_In& other);
 
-  // 0, -1 when the text is no address (255.255.255.255 counts as none), -2 for null.
+  // Returns 0, -1 if the text is no address, or -2 if it is null. 255.255.255.255 gives -1, too, as
+  // the system's inet_addr() returns this address for an error.
   int set(const char* ip, uint16_t port);
   int set(uint32_t ip, uint16_t port);
 
-  // Looks the host up. 0, or the resolver's error.
+  // Looks up the host's address. Returns 0, or the resolver's error.
   int set_by_name(const char* host, uint16_t port);
 
   void set_sockaddr(const sockaddr* address, socklen_t length) override;
@@ -61,10 +62,10 @@ class QOL_Sockaddr_In : public QOL_Sockaddr {
   uint16_t port() const;
   const sockaddr_in& in() const { return in_; }
 
-  // The name of the host at this address. 0, or the resolver's error.
+  // Looks up the name of the host at this address. Returns 0, or the resolver's error.
   int get_host_name(char* name, size_t size) const;
 
-  // See QOL_OS::is_internal_ip.
+  // is_internal() is explained at QOL_OS::is_internal_ip().
   bool is_internal() const;
   bool is_internet() const { return !is_internal(); }
 

@@ -27,7 +27,8 @@ TEST(SockaddrIn, IsAValue) {
   const QOL_Sockaddr_In one("10.1.2.3", 9000);
   QOL_Sockaddr_In copy(one);
   EXPECT_EQ(copy, one);
-  EXPECT_EQ(copy.address(), reinterpret_cast<const sockaddr*>(&copy.in())) << "a view of itself";
+  EXPECT_EQ(copy.address(), reinterpret_cast<const sockaddr*>(&copy.in()))
+      << "it points to its own record";
 
   copy.set(0x0a010203, 80);
   EXPECT_NE(copy, one);

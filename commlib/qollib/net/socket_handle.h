@@ -1,8 +1,8 @@
 // QOL_Socket_Handle: a socket with the system's calls as members.
 //
-// It is a value: copies share the socket, and no destructor closes it. Whoever owns
-// the connection calls close(). Results are those of QOL_OS (os/net/socket.h): -1 on
-// failure, with the error's number in errno.
+// The object is only a number: copies share the socket, and no destructor closes it. The owner of
+// the connection calls close(). Functions return -1 if they fail, with the error's number in errno,
+// as those of os/net/socket.h do.
 #pragma once
 
 #include "commlib/qollib/net/sockaddr.h"
@@ -12,12 +12,12 @@ class QOL_Socket_Handle {
  public:
   int open(int type, int family, int protocol, bool reuse_address, bool reuse_port);
 
-  // Also binds the socket to `local`, unless that is null. A family of 0 takes the
-  // local address's; another one than that fails.
+  // Also binds the socket to `local`, unless that is null. `family` must then be 0 or the family of
+  // `local`.
   int open(int type, const QOL_Sockaddr* local, int family, int protocol, bool reuse_address,
            bool reuse_port);
 
-  // Does nothing when no socket is open.
+  // Does nothing if no socket is open. Leaves errno as it is.
   void close();
 
   int bind(const QOL_Sockaddr* local);

@@ -8,8 +8,8 @@
 
 namespace {
 
-// Waits for the outcome of a connect that has begun. A refused one makes the socket
-// writable too, so the socket's own error decides.
+// Waits for the outcome of a connect that has begun. The socket also becomes writable if the
+// connect was refused, so SO_ERROR has to tell whether it succeeded.
 int wait_connected(QOL_Tcp_Socket* socket, QOL_Time_Value* timeout) {
   if (QOL_OS::wait_socket_ready(socket->get_handle(), timeout, QOL_OS::kWritable) <= 0) return -1;
   int error = 0;
@@ -24,7 +24,7 @@ int wait_connected(QOL_Tcp_Socket* socket, QOL_Time_Value* timeout) {
 int QOL_Tcp_Connector::connect(QOL_Tcp_Socket* socket, const QOL_Sockaddr& remote,
                                bool non_blocking, bool reuse_address, int protocol,
                                const QOL_Sockaddr* local) {
-  // The system's own wait would end with the first signal, and leave the connect half done.
+  // connect() of the system would stop waiting at the first signal, before the connect is done.
   if (!non_blocking) {
     return connect_timeout(socket, remote, nullptr, reuse_address, protocol, local);
   }
