@@ -1,4 +1,4 @@
-// The handler and what it is made of, with a real server.
+// Tests the handler, and the classes that it uses, with a real server.
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <gtest/gtest.h>
@@ -13,7 +13,8 @@
 #include "testing/log_lines.h"
 #include "testing/network/database_server.h"
 
-// A client library may have this on from the start.
+// Some versions of the client library check certificates unless they are told otherwise. While this
+// is 1, the mysql_init() below makes the installed version behave like them.
 static my_bool checks_certificates = 0;
 
 extern "C" MYSQL* mysql_init(MYSQL* mysql) {
@@ -49,7 +50,7 @@ class Database : public testing::Test {
   QOL_Db_Result rows_;
 };
 
-TEST_F(Database, RunsStatementsAndTellsOfFailures) {
+TEST_F(Database, RunsStatementsAndReportsFailures) {
   uint32_t count = 0, id = 0;
   server_.run(
       "create table game.players (id int auto_increment key, name text) auto_increment = 7");
@@ -57,7 +58,7 @@ TEST_F(Database, RunsStatementsAndTellsOfFailures) {
             0);
   EXPECT_EQ(count, 2u);
   EXPECT_EQ(id, 7u);
-  EXPECT_EQ(database_.execute(nullptr, &count, &id), 0) << "the same again";
+  EXPECT_EQ(database_.execute(nullptr, &count, &id), 0) << "runs the last statement again";
   EXPECT_EQ(id, 9u);
 
   EXPECT_EQ(database_.execute_query("update game.players set name = id", &count, &rows_), 0);
@@ -74,14 +75,16 @@ TEST_F(Database, RunsStatementsAndTellsOfFailures) {
   EXPECT_EQ(count, 4u);
 
   EXPECT_EQ(database_.execute("analyze table game.players", nullptr, nullptr), 0);
-  EXPECT_EQ(first_field(database_, "select 1"), "1") << "after rows that nobody read";
+  EXPECT_EQ(first_field(database_, "select 1"), "1")
+      << "nobody read the rows of the last statement";
 
   char escaped[16];
   EXPECT_EQ(std::string(escaped, database_.real_escape_string(escaped, "a'b", 3)), "a\\'b");
 
   const LogLines log;
   EXPECT_EQ(database_.execute("", nullptr, nullptr), -1);
-  EXPECT_EQ(database_.execute_query("select 1; select 2", nullptr, &rows_), -1) << "one at a time";
+  EXPECT_EQ(database_.execute_query("select 1; select 2", nullptr, &rows_), -1)
+      << "only one statement is allowed";
   EXPECT_EQ(database_.execute_query("select * from game.none", nullptr, &rows_), -1);
   EXPECT_EQ(log.lines().at(2),
             "4 [TAG:][qollib] DB Error:[1146]:[Table 'game.none' doesn't exist]. "
@@ -96,7 +99,7 @@ TEST_F(Database, ReadsFieldsInTurnAndByName) {
                 "'too long', 'too long', 7 last",
                 nullptr, &rows_),
             0);
-  EXPECT_FALSE(rows_.field("last")) << "before the first row";
+  EXPECT_FALSE(rows_.field("last")) << "there is no current row yet";
   ASSERT_TRUE(rows_.fetch_row_next());
 
   short negative = 0;
@@ -136,7 +139,7 @@ TEST_F(Database, ComesBackWithItsCharacterSetAfterARestart) {
   EXPECT_EQ(first_field(database_, "select @@character_set_results"), "gbk");
 }
 
-TEST_F(Database, HasConnectionsOfOtherKinds) {
+TEST_F(Database, ConnectsBySocketAndWithAnOptionFile) {
   QOL_Db_Handler by_socket;
   EXPECT_EQ(by_socket.set_server(server_.socket().c_str(), "game", "secret", true), 0);
   EXPECT_EQ(first_field(by_socket, "select @@character_set_results"), "utf8mb3");
@@ -147,15 +150,21 @@ TEST_F(Database, HasConnectionsOfOtherKinds) {
   EXPECT_EQ(connection.connect_with_option_file((root_.path() + "/my.cnf").c_str(), "ours"), 0);
   EXPECT_EQ(connection.select_db("game"), 0);
   EXPECT_EQ(connection.select_db("none"), -1);
+}
 
+TEST_F(Database, ConnectsWithoutTlsWhereTheClientLibraryChecksCertificates) {
   checks_certificates = 1;
-  ASSERT_EQ(
-      connection.connect(server_.ip().c_str(), "game", "secret", "game", server_.port(), 3, true),
-      0)
+  QOL_Db_Connection connection;
+  EXPECT_EQ(connection.connect(server_.ip().c_str(), "game", "secret", "game", server_.port()), 0)
       << connection.error_message();
   checks_certificates = 0;
-  EXPECT_EQ(fcntl(mysql_get_socket(connection.handle()), F_GETFD), FD_CLOEXEC);
-  EXPECT_TRUE(std::string(connection.stat()).starts_with("Uptime"));
+}
+
+TEST_F(Database, RunsSeveralStatementsOfOneCommand) {
+  QOL_Db_Connection connection;
+  ASSERT_EQ(
+      connection.connect(server_.ip().c_str(), "game", "secret", "game", server_.port(), 3, true),
+      0);
   QOL_Db_Command command(&connection);
   command << "select " << 1 << "; do 2; select " << 0.25;
   EXPECT_EQ(command.execute(nullptr, &rows_), 0);
@@ -165,13 +174,21 @@ TEST_F(Database, HasConnectionsOfOtherKinds) {
   ASSERT_TRUE(rows_.fetch_row_next());
   EXPECT_STREQ(rows_.field("0.250000")->text, "0.250000");
   EXPECT_EQ(command.next_result(&rows_, true), -1);
+  connection.close();
+  EXPECT_EQ(command.execute(nullptr, &rows_), -1);
+}
 
+TEST_F(Database, AConnectionTakesTransactionsUntilItIsClosed) {
+  QOL_Db_Connection connection;
+  ASSERT_EQ(connection.connect(server_.ip().c_str(), "game", "secret", "game", server_.port(), 3),
+            0);
+  EXPECT_EQ(fcntl(mysql_get_socket(connection.handle()), F_GETFD), FD_CLOEXEC);
+  EXPECT_TRUE(std::string(connection.stat()).starts_with("Uptime"));
   EXPECT_EQ(connection.autocommit(false), 0);
   EXPECT_EQ(connection.commit(), 0);
   EXPECT_EQ(connection.rollback(), 0);
   connection.close();
   EXPECT_EQ(connection.ping(), -1);
-  EXPECT_EQ(command.execute(nullptr, &rows_), -1);
 }
 
 TEST(DatabaseWithoutServer, RefusesWhatCannotWork) {

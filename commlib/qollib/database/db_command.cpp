@@ -35,7 +35,7 @@ QOL_Db_Command& QOL_Db_Command::operator<<(std::string_view text) {
 }
 
 QOL_Db_Command& QOL_Db_Command::operator<<(double number) {
-  char text[320];  // the largest has 309 digits
+  char text[320];  // the largest number has 309 digits before the decimal point
   sql_.append(text, std::to_chars(text, std::end(text), number, std::chars_format::fixed, 6).ptr);
   return *this;
 }
@@ -67,7 +67,8 @@ int QOL_Db_Command::execute(uint64_t* affected_rows, uint64_t* insert_id, QOL_Db
     if (!rows) return mysql_field_count(mysql) == 0 ? 0 : -1;
     result->attach(rows);
   } else {
-    // Rows that nobody wants: until they are read, the connection takes no other statement.
+    // Nobody wants the rows, but they must be read: before that, the connection takes no other
+    // statement.
     mysql_free_result(mysql_use_result(mysql));
   }
   if (affected_rows) *affected_rows = mysql_affected_rows(mysql);

@@ -1,11 +1,11 @@
-// QOL_Db_Command assembles a statement and runs it on a connection.
+// QOL_Db_Command builds a statement and runs it on a connection.
 //
 //   QOL_Db_Command command(&connection);
 //   command << "select name from players where level > " << level;
 //   if (command.execute(&count, &rows) == 0) ...
 //
-// Nothing is escaped or quoted here: texts from outside go through real_escape_string() first.
-// Results are 0 or -1. Outputs may be null.
+// Nothing is escaped or quoted here: pass texts from outside through real_escape_string() first.
+// Functions with an int result return 0 or -1. The pointers that execute() gets may be null.
 #pragma once
 
 #include <concepts>
@@ -21,11 +21,12 @@ class QOL_Db_Command {
   QOL_Db_Command() = default;
   explicit QOL_Db_Command(QOL_Db_Connection* connection) { set_connection(connection); }
 
-  // Only one that is connected is taken.
+  // Returns -1, and changes nothing, if `connection` is null or not connected.
   int set_connection(QOL_Db_Connection* connection);
 
-  // Replace the text. A formatted one of more than 65535 characters fails and leaves none, since
-  // half a statement may mean something else.
+  // Replace the text of the statement. If the formatted text has more than 65535 characters,
+  // set_sql() returns -1 and the text is then empty: half a statement could do something else, such
+  // as deleting all rows.
   int set_sql(const char* format, ...) __attribute__((format(printf, 2, 3)));
   void set_text(std::string_view text) { sql_ = text; }
 
@@ -34,18 +35,22 @@ class QOL_Db_Command {
   QOL_Db_Command& operator<<(std::integral auto number) { return *this << std::to_string(number); }
 
   const std::string& sql() const { return sql_; }
-  int get_sql(char* buffer, size_t* length) const;  // without a NUL, but there must be room for it
 
-  // A statement without rows. Should it give some, they are dropped.
+  // Copies the text without a NUL, and sets `length` to its length. `length` is the size of the
+  // buffer before: returns -1 if there is no room for a NUL as well.
+  int get_sql(char* buffer, size_t* length) const;
+
+  // Runs a statement that returns no rows. If it does return rows, they are dropped.
   int execute(uint64_t* affected_rows, uint64_t* insert_id);
-  // A query, whose rows are all fetched now.
+  // Runs a query and fetches all its rows.
   int execute(uint64_t* affected_rows, QOL_Db_Result* result);
-  // A query, whose rows come from the server as they are read.
+  // Runs a query. Its rows come from the server while they are read.
   int execute(QOL_Db_Result* result);
-  // A statement that has no rows to give leaves the result and the outputs as they are.
+  // Runs any statement. With `store`, all rows are fetched now. If there is a `result` but the
+  // statement returns no rows, `result` and the numbers stay as they are.
   int execute(uint64_t* affected_rows, uint64_t* insert_id, QOL_Db_Result* result, bool store);
 
-  // The rows of the next one of several statements; -1 after the last.
+  // If the text has several statements, gives the rows of the next one. Returns -1 after the last.
   int next_result(QOL_Db_Result* result, bool store);
 
  private:

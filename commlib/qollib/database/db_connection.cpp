@@ -9,14 +9,14 @@
 
 namespace {
 
-// Takes the place of the client library's own wait, which nothing interrupts. It is also the one
-// place that sees each of its sockets, those of a reconnect included.
+// The client library calls this function instead of its own wait, which can't be interrupted. All
+// its sockets come by here, also those of a reconnect, so they are kept from child processes here.
 int wait_for_server(my_socket socket, my_bool to_read, int milliseconds) {
   QOL_OS::close_on_exec(socket);
   QOL_Time_Value timeout{std::chrono::milliseconds(milliseconds)};
   const int ready = QOL_OS::wait_socket_ready(socket, milliseconds > 0 ? &timeout : nullptr,
                                               to_read ? QOL_OS::kReadable : QOL_OS::kWritable);
-  if (ready == 0) errno = ETIMEDOUT;  // as that library knows it
+  if (ready == 0) errno = ETIMEDOUT;  // the client library doesn't know kTimedOut
   return ready;
 }
 
@@ -25,7 +25,8 @@ int result_of(bool succeeded) { return succeeded ? 0 : -1; }
 }  // namespace
 
 void QOL_Db_Connection::set_up_library() {
-  // It would have the whole process ignore SIGPIPE, which it doesn't even cause.
+  // mysql_library_init() makes the whole process ignore SIGPIPE. The client library doesn't need
+  // that, so the process keeps its own setting.
   static std::once_flag started;
   std::call_once(started, QOL_OS::keeping_signal, SIGPIPE,
                  [] { mysql_library_init(0, nullptr, nullptr); });
@@ -59,8 +60,9 @@ int QOL_Db_Connection::connect_to(Server server, const char* user, const char* p
   }
   const my_bool on = 1, off = 0;
   mysql_options(&mysql_, MYSQL_OPT_RECONNECT, &on);
+  // The server may have no TLS. Some versions of the client library check certificates unless they
+  // are told otherwise, and then ask for TLS even if it isn't enforced.
   mysql_options(&mysql_, MYSQL_OPT_SSL_ENFORCE, &off);
-  // While this is on, as a client library may have it from the start, it asks for TLS all the same.
   mysql_options(&mysql_, MYSQL_OPT_SSL_VERIFY_SERVER_CERT, &off);
   connected_ = mysql_real_connect(&mysql_, server.host, user, password, database, server.port,
                                   server.socket, multi_statements ? CLIENT_MULTI_STATEMENTS : 0);
@@ -83,7 +85,8 @@ bool QOL_Db_Connection::begin_anew() {
          mysql_options(&mysql_, MYSQL_OPT_MAX_ALLOWED_PACKET, &longest_row_) == 0;
 }
 
-void QOL_Db_Connection::close() { begin_anew(); }  // so that every call has a handle to ask
+// mysql_close() alone isn't enough: error_message() and others need an initialised MYSQL.
+void QOL_Db_Connection::close() { begin_anew(); }
 
 int QOL_Db_Connection::ping() { return result_of(connected_ && mysql_ping(&mysql_) == 0); }
 

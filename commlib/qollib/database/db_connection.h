@@ -1,8 +1,9 @@
-// QOL_Db_Connection: one connection to a MySQL or MariaDB server. Most callers want the handler
-// (db_handler.h), which has one.
+// QOL_Db_Connection: one connection to a MySQL or MariaDB server. Most callers use a handler
+// (db_handler.h) instead, which has a connection.
 //
-// Results are 0 or -1; error_message() says more. A connection that was lost comes back by itself
-// with the next ping(). With a time-out, its waits can be interrupted (interruption.h).
+// Functions with an int result return 0 or -1, and error_message() tells why. If a connection that
+// was made with connect() or connect_socket() is lost, the next ping() connects again. If the
+// connection has a time-out, its waits can be interrupted (interruption.h).
 #pragma once
 
 #include <mariadb/mysql.h>
@@ -13,22 +14,24 @@
 
 class QOL_Db_Connection : public QOL_NON_Copyable {
  public:
-  // Happens once in a process: with its first connection, or before. The client library ends the
-  // process when it finds no memory for it, so a server that runs for months does it at its start.
+  // Sets up the client library, once in a process. The first connection does this, too. But if
+  // there is no memory, the client library ends the process, so a server that runs for months
+  // should call this function at its start.
   static void set_up_library();
 
   QOL_Db_Connection();
   ~QOL_Db_Connection() { mysql_close(&mysql_); }
 
-  // Each closes the connection before. The time-out is in seconds, for connecting and for each read
-  // and write; 0 is none. The database may be null.
+  // Each of these first closes the old connection. The time-out is in seconds, for connecting and
+  // for each read and write; 0 means none. The database may be null.
   int connect(const char* host, const char* user, const char* password, const char* database,
               uint32_t port, uint32_t timeout = 0, bool multi_statements = false);
   int connect_socket(const char* socket, const char* user, const char* password,
                      const char* database, uint32_t timeout = 0, bool multi_statements = false);
   int connect_with_option_file(const char* file, const char* group = nullptr);
 
-  // From the next connection on, one breaks that brings a longer row. At first that is a gigabyte.
+  // Sets how long a row may be, for the connections that are made after this call. A longer row
+  // breaks the connection. Without this call, a row may have a gigabyte.
   void set_longest_row(size_t bytes) { longest_row_ = bytes; }
 
   void close();
@@ -39,9 +42,12 @@ class QOL_Db_Connection : public QOL_NON_Copyable {
   int autocommit(bool on);
   int commit();
   int rollback();
-  const char* stat();  // the server's status; null when it doesn't tell
+  const char* stat();  // the server's status as a text, or null
 
-  // `to` holds twice the length, and one more. They give the length that they wrote.
+  // Both return the length of the escaped text. `to` must have room for twice `length`, and one
+  // byte more. Use real_escape_string() whenever there is a connection, since it knows the
+  // connection's character set. Without that, a byte of a GBK character can be taken for a
+  // backslash, and a quote gets through.
   static size_t escape_string(char* to, const char* from, size_t length);
   size_t real_escape_string(char* to, const char* from, size_t length);
 
@@ -58,7 +64,7 @@ class QOL_Db_Connection : public QOL_NON_Copyable {
   };
   int connect_to(Server server, const char* user, const char* password, const char* database,
                  uint32_t timeout, bool multi_statements);
-  bool begin_anew();  // false without memory
+  bool begin_anew();  // returns false if there is no memory
 
   size_t longest_row_ = 1 << 30;
   MYSQL mysql_{};

@@ -67,7 +67,8 @@ int QOL_Db_Handler::execute(const char* sql, uint32_t* affected_rows, uint32_t* 
 int QOL_Db_Handler::execute_query(const char* sql, uint32_t* affected_rows, QOL_Db_Result* result,
                                   size_t length) {
   prepare(sql, length);
-  uint64_t rows = affected_rows ? *affected_rows : 0;  // stays, for a statement that is no query
+  // If the statement is no query, the command leaves `rows` as it is, and so the caller's number.
+  uint64_t rows = affected_rows ? *affected_rows : 0;
   if (command_.execute(&rows, result) != 0) return log_failure(".");
   if (affected_rows) *affected_rows = static_cast<uint32_t>(rows);
   return 0;
@@ -83,7 +84,8 @@ unsigned QOL_Db_Handler::error_info(char* buffer, size_t size) {
   return error_code();
 }
 
-// When the server stays away, it is the statement that fails.
+// Connects if necessary, and sets the statement. If the server can't be reached, the statement
+// fails later.
 void QOL_Db_Handler::prepare(const char* sql, size_t length) {
   if (is_connected()) {
     connection_.ping();

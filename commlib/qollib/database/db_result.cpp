@@ -41,7 +41,8 @@ QOL_Db_Result& QOL_Db_Result::scan(const char* format, Number& number, AtLastFie
   return *this;
 }
 
-// sscanf() would expect the decimal sign of the host's locale.
+// sscanf() is of no use here: it expects the decimal sign of the program's locale, which may be a
+// comma.
 template <class Number>
 QOL_Db_Result& QOL_Db_Result::scan_fraction(Number& number) {
   number = 0;

@@ -2,7 +2,8 @@
 //
 //   while (rows.fetch_row_next()) rows >> name >> level;
 //
-// SQL NULL, what doesn't convert, and what lies past the last field read as 0 or an empty text.
+// A field is read as 0 or as an empty text if it is SQL NULL, if its text doesn't fit the type, or
+// if the row has no further field.
 #pragma once
 
 #include <mariadb/mysql.h>
@@ -20,17 +21,17 @@ class QOL_Db_Result : public QOL_NON_Copyable {
   explicit QOL_Db_Result(MYSQL_RES* set) { attach(set); }
   ~QOL_Db_Result() { free_result(); }
 
-  // Owns the set from now on.
+  // Takes over `set`, and frees it later. The old one is freed now.
   void attach(MYSQL_RES* set);
   void free_result() { attach(nullptr); }
 
-  uint32_t row_count() const { return row_count_; }  // 0 for a set that is read as it comes
+  uint32_t row_count() const { return row_count_; }  // 0 if rows still come from the server
   uint32_t field_count() const { return field_count_; }
 
   bool fetch_row_next();
   int seek_row(uint32_t row);  // 0 or -1
 
-  // These go on to the next field.
+  // Each of these reads a field, and goes on to the next one.
   QOL_Db_Result& operator>>(std::string& text);
   QOL_Db_Result& operator>>(unsigned short& number);
   QOL_Db_Result& operator>>(unsigned int& number);
@@ -40,18 +41,20 @@ class QOL_Db_Result : public QOL_NON_Copyable {
   QOL_Db_Result& operator>>(float& number);
   QOL_Db_Result& operator>>(double& number);
 
-  // So do these: as much as fits, with a NUL and without. They give the length that they copied.
+  // These do the same. They copy as many bytes as fit, read_text() with a NUL and read_bytes()
+  // without one, and return how many bytes of the field they copied.
   size_t read_text(void* buffer, size_t size);
   size_t read_bytes(void* buffer, size_t size);
 
-  // These go on too, but stay at the last field once they are there.
+  // These do the same, except at the last field: there they stay, and the next call reads it again.
+  // Servers that use this library may rely on that.
   QOL_Db_Result& operator>>(char& character);
   QOL_Db_Result& operator>>(unsigned char& character);
   QOL_Db_Result& operator>>(short& number);
   QOL_Db_Result& operator>>(int& number);
   QOL_Db_Result& operator>>(unsigned long& number);
 
-  // By a column's name, in any letter case.
+  // These find a field by the name of its column, in upper or lower case letters.
   struct Field {
     const char* text;  // null for SQL NULL
     size_t length;
@@ -59,18 +62,19 @@ class QOL_Db_Result : public QOL_NON_Copyable {
   };
   std::optional<Field> field(const char* name) const;  // of the current row, if there is one
 
-  // As much as fits, without a NUL; nothing without a current row. -1 without such a column.
+  // Copies as many bytes as fit, without a NUL, or nothing if there is no current row. Returns 0,
+  // or -1 if there is no such column.
   int copy_field(const char* name, void* buffer, size_t size) const;
 
-  // How wide the column is declared, or -1.
+  // Returns the declared width of the column, or -1 if there is no such column.
   int64_t display_length(const char* name) const;
   int64_t display_length(uint32_t index) const;
 
  private:
   enum AtLastField { kGoOn, kStay };
 
-  uint32_t index_of(const char* name) const;         // field_count() when there is none
-  std::string_view take(AtLastField at_last_field);  // ends with a NUL
+  uint32_t index_of(const char* name) const;         // field_count() if there is no such column
+  std::string_view take(AtLastField at_last_field);  // the next field; a NUL follows its text
 
   template <class Number>
   QOL_Db_Result& scan(const char* format, Number& number, AtLastField at_last_field = kGoOn);
