@@ -45,9 +45,9 @@ class QOL_Db_Connection : public QOL_NON_Copyable {
   const char* stat();  // the server's status as a text, or null
 
   // Both return the length of the escaped text. `to` must have room for twice `length`, and one
-  // byte more. Use real_escape_string() whenever there is a connection, since it knows the
-  // connection's character set. Without that, a byte of a GBK character can be taken for a
-  // backslash, and a quote gets through.
+  // byte more. Use real_escape_string() whenever you can: it knows the character set of the
+  // connection. escape_string() doesn't, so with GBK a backslash that it writes can become part of
+  // a character, and the quote behind it ends the text.
   static size_t escape_string(char* to, const char* from, size_t length);
   size_t real_escape_string(char* to, const char* from, size_t length);
 

@@ -14,7 +14,7 @@ bool is_option(const char* argument) { return argument[0] == '-' && argument[1] 
 bool has_two_dashes(std::string_view argument) { return argument.starts_with("--"); }
 bool ends_options(std::string_view argument) { return argument == "--"; }
 
-// What a letter among the short options takes.
+// Returns which argument an option takes. `letter` points into the text of letters.
 QOL_Option_Parser::ArgumentKind kind_of(const char* letter) {
   if (letter[1] != ':') return QOL_Option_Parser::NO_ARG;
   return letter[2] == ':' ? QOL_Option_Parser::ARG_OPTIONAL : QOL_Option_Parser::ARG_REQUIRED;
@@ -37,7 +37,7 @@ QOL_Option_Parser::QOL_Option_Parser(int argc, char** argv, std::string_view let
   for (const char sign : prefix) {
     if (sign == '+') ordering_ = kRequireOrder;
     if (sign == '-') ordering_ = kReturnInOrder;
-    if (sign == ':') tells_missing_ = true;
+    if (sign == ':') reports_missing_ = true;
   }
   letters_ = letters.substr(prefix.size());
 }
@@ -82,7 +82,8 @@ const char* QOL_Option_Parser::find_letter(char letter) const {
   return letter == ':' || letter == '\0' ? nullptr : std::strchr(letters_.c_str(), letter);
 }
 
-// 0 when an option begins at next_; else the result of next_option().
+// Goes to the next option, and sets next_ to its first character. Returns 0, or the result of
+// next_option() if there is no option.
 int QOL_Option_Parser::scan_next() {
   if ((ordering_ == kPermute && !permute()) || index_ >= argc_) return -1;
   const char* argument = argv_[index_];
@@ -95,11 +96,13 @@ int QOL_Option_Parser::scan_next() {
     argument_ = argv_[index_++];
     return kNoOption;
   }
+  // If there are no long options, last_option() begins with the second dash.
   next_ = argument + (has_two_dashes(argument) && !long_options_.empty() ? 2 : 1);
   return 0;
 }
 
-// Skips to the next option. False when none is left: index_ is then at the first of the rest.
+// Skips arguments until the next option. Returns false if there is none: index_ is then at the
+// first argument that is no option.
 bool QOL_Option_Parser::permute() {
   rotate_args();
   while (index_ < argc_ && !is_option(argv_[index_])) ++index_;
@@ -113,7 +116,7 @@ bool QOL_Option_Parser::permute() {
   return false;
 }
 
-// Moves what was skipped behind the options that were read since.
+// Moves the skipped arguments behind the options that were read after them.
 void QOL_Option_Parser::rotate_args() {
   std::rotate(argv_ + skipped_begin_, argv_ + skipped_end_, argv_ + index_);
   skipped_begin_ += index_ - skipped_end_;

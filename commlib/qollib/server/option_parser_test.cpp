@@ -9,7 +9,7 @@
 
 namespace {
 
-// The options of the line, each with its argument; then "|" and what is left.
+// Returns the options of the line, each with its argument, then "|" and the other words.
 std::string parse(const char* letters, const std::string& line, bool long_only = false) {
   std::vector<std::string> words{"prog"};
   std::istringstream stream(line);
@@ -45,27 +45,31 @@ TEST(OptionParser, ReadsACommandLine) {
     const char* logged = nullptr;
   } kCases[] = {
       {"letters, alone and together", "abc", "-a -bc", "a b c |"},
-      {"an argument, joined and apart", "ai:", "-ifile -ai -x", "i(file) a i(-x) |"},
-      {"an optional one is joined", "o::", "-o1 -o 2", "o(1) o | 2"},
-      {"the rest moves behind", "xi:", "a -x b - -i 1 c", "x i(1) | a b - c"},
+      {"an argument, with and without a blank", "ai:", "-ifile -ai -x", "i(file) a i(-x) |"},
+      {"an optional argument, only without a blank", "o::", "-o1 -o 2", "o(1) o | 2"},
+      {"other words move behind the options", "xi:", "a -x b - -i 1 c", "x i(1) | a b - c"},
       {"two dashes end the options", "x", "a -x b -- -x c", "x | a b -x c"},
-      {"or the first other word", "+x", "-x a -x", "x | a -x"},
-      {"or all comes in order", "-x", "a -x b -- c", "(a) x (b) | c"},
+      {"with +, another word ends the options", "+x", "-x a -x", "x | a -x"},
+      {"with -, other words come in order", "-x", "a -x b -- c", "(a) x (b) | c"},
       {"an unknown letter", "a", "-qa", "? a |", "prog: illegal short option -- q\n"},
-      {"a colon is none", "i:", "-:", "? |", "prog: illegal short option -- :\n"},
+      {"a colon is an unknown letter", "i:", "-:", "? |", "prog: illegal short option -- :\n"},
       {"a missing argument", "i:", "-i", "? |", "prog: short option requires an argument -- i"},
-      {"told apart", ":i:", "-i", ": |", "prog: short option requires an argument -- i"},
+      {"with :, a missing argument gives a colon", ":i:", "-i", ": |",
+       "prog: short option requires an argument -- i"},
       {"long options", "", "--version --file=a --file b", "version f(a) f(b) |"},
-      {"have their letters", "", "-vfa -L1", "v f(a) L(1) |"},
-      {"a beginning is enough", "", "--vers --verbose_=3 --verbose_ x", "version L(3) L | x"},
-      {"a whole name wins", "", "--verbose", "v |"},
-      {"a beginning of two", "", "--ver", "? |", "prog: option `--ver' is ambiguous"},
-      {"an unknown name", "", "--what=1", "? |", "prog: illegal long option '--what=1'"},
-      {"a value too many", "", "--verbose=1", "v |",
+      {"long options also have letters", "", "-vfa -L1", "v f(a) L(1) |"},
+      {"a long option without its end", "", "--vers --verbose_=3 --verbose_ x",
+       "version L(3) L | x"},
+      {"a whole name that begins another one", "", "--verbose", "v |"},
+      {"the beginning of two long options", "", "--ver", "? |",
+       "prog: option `--ver' is ambiguous"},
+      {"an unknown long option", "", "--what=1", "? |", "prog: illegal long option '--what=1'"},
+      {"a value for an option that takes none", "", "--verbose=1", "v |",
        "prog: long option `--verbose' doesn't allow an argument"},
-      {"a value too few", "", "--file", "? |", "prog: long option '--file' requires an argument\n"},
+      {"a missing value of a long option", "", "--file", "? |",
+       "prog: long option '--file' requires an argument\n"},
       {"-W names a long option", "W;", "-Wfile=a -W version", "f(a) version |"},
-      {"-W names nothing", "W;", "-W", "? |", "prog: short option requires an argument -- W"},
+      {"-W without a name", "W;", "-W", "? |", "prog: short option requires an argument -- W"},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.behaviour);

@@ -13,16 +13,16 @@ TEST(PropertyTree, ReadsAnIniFile) {
     const char* behaviour;
     std::string file;
     const char* path;
-    const char* value;  // of the key "k"; null when there is none
+    const char* value;  // of the key "k", or null if it doesn't exist
   } kCases[] = {
       {"blanks are trimmed", " [ A ] \r\n\tk =  a b \r\n", "A", "a b"},
-      {"before any section", "k=1\n[A]\nk=2", "", "1"},
-      {"the first sign divides", "k==1", "", "=1"},
+      {"a key before the first section", "k=1\n[A]\nk=2", "", "1"},
+      {"a value with an equals sign", "k==1", "", "=1"},
       {"comments", "#k=1\n ;k=2\nk\n", "", nullptr},
       {"the first value stays", "[A]\nk=1\nk=2", "A", "1"},
-      {"a section goes on", "[A]\n[B]\nk=1\n[A]\nk=2", "A", "2"},
+      {"two parts of one section", "[A]\n[B]\nk=1\n[A]\nk=2", "A", "2"},
       {"case matters", "[a]\nk=1", "A", nullptr},
-      {"behind a long line", "j=" + std::string(20000, 'x') + "\nk=1", "", "1"},
+      {"a key behind a long line", "j=" + std::string(20000, 'x') + "\nk=1", "", "1"},
   };
   const TempRoot root;
   const std::string name = root.path() + "/a.ini";
@@ -43,7 +43,7 @@ TEST(PropertyTree, ConvertsItsTexts) {
   const struct {
     const char* text;
     bool flag;
-    int number;  // 99: left as it was
+    int number;  // 99: get_int() left it as it was
   } kCases[] = {
       {"tRuE", true, 99}, {" +1x", true, 1}, {"yes", false, 99}, {"2", false, 2}, {"-7", false, -7},
   };

@@ -1,6 +1,7 @@
-// Two servers may start in one folder at the same moment. The pid file's lock picks one, and is
-// taken before anything is written, so the file names the winner. The lock ends with its process,
-// however that ends: a file without one is a leftover.
+// Two servers may start in one folder at the same time. Only one of them gets the lock of the pid
+// file. It takes the lock before it writes, so the file always has the id of that server. The
+// system releases the lock when the server ends, also after a crash. A pid file that nobody has
+// locked is therefore out of date.
 #include "commlib/qollib/server/server_toolkit.h"
 
 #include <algorithm>
@@ -17,9 +18,9 @@ using QOL_LIB::kLogInfo;
 
 namespace {
 
-constexpr uint32_t kAlarmRatio = 850;
-constexpr uint64_t kLeakSize = 300 << 20;
-constexpr int kAlarmsPerCheckpoint = 6;
+constexpr uint32_t kAlarmRatio = 850;      // in per mille
+constexpr uint64_t kLeakSize = 300 << 20;  // in bytes
+constexpr int kAlarmsPerCheckpoint = 6;    // then the checkpoint moves up to the current size
 
 uint32_t per_mille(uint64_t part, uint64_t whole) {
   return whole == 0 ? 0 : static_cast<uint32_t>(part * 1000 / whole);
@@ -27,7 +28,7 @@ uint32_t per_mille(uint64_t part, uint64_t whole) {
 
 uint64_t msec(QOL_Time_Value time) { return time.to_msec_unsigned(); }
 
-// 0 or an error number.
+// Returns 0 or an error number.
 int lock_and_write(int file, const std::string& text) {
   if (!QOL_OS::try_lock(file)) return errno == EWOULDBLOCK ? QOL_OS::kBusy : errno;
   if (QOL_OS::ftruncate(file, text.size()) != 0) return errno;
@@ -38,7 +39,9 @@ int lock_and_write(int file, const std::string& text) {
 
 QOL_Server_Toolkit::~QOL_Server_Toolkit() { close_pid_file(); }
 
-// A forked child has the handle too, and may outlive the server or end before it.
+// A forked child has the same handle. If the child outlives the server, closing the handle here
+// doesn't release the lock, so unlock() does. If the child ends first, it must leave the server's
+// lock alone, so only the process that took the lock calls unlock().
 void QOL_Server_Toolkit::close_pid_file() {
   if (pid_file_ < 0) return;
   if (pid_ == static_cast<uint32_t>(QOL_OS::getpid())) QOL_OS::unlock(pid_file_);
@@ -69,7 +72,7 @@ int QOL_Server_Toolkit::watchdog_step() {
   if (const int result = QOL_OS::get_system_perf_info(&reading.system)) return result;
   reading.threads = QOL_OS::get_threads_perf_info();
   QOL_MACHINE_INFO machine;
-  QOL_OS::get_machine_info(&machine);  // counts the processors also where it can't tell their speed
+  QOL_OS::get_machine_info(&machine);  // if it fails, it has counted the processors all the same
   reading.processors = std::max(machine.online_processors_, 1u);
   watchdog_step(std::move(reading));
   return 0;
@@ -82,7 +85,8 @@ void QOL_Server_Toolkit::watchdog_step(Reading now) {
                 .user = msec(now.process.user_time_ - before.process.user_time_),
                 .system = msec(now.process.system_time_ - before.process.system_time_),
                 .idle = msec(now.system.idle_time_ - before.system.idle_time_)};
-    spent.idle = std::min(spent.idle / now.processors, spent.elapsed);  // it is the sum of all
+    // idle_time_ is the sum of all processors.
+    spent.idle = std::min(spent.idle / now.processors, spent.elapsed);
 
     calc_process_cpu_ratio(now, spent, check_memory_leak(now.process.virtual_size_));
     calc_system_cpu_ratio(now, spent);
@@ -97,7 +101,8 @@ void QOL_Server_Toolkit::watchdog_step(Reading now) {
   previous_ = std::move(now);
 }
 
-// Gives the growth since the checkpoint.
+// Returns by how much the process has grown since the checkpoint. Logs an alarm if that is
+// kLeakSize or more.
 uint64_t QOL_Server_Toolkit::check_memory_leak(uint64_t size) {
   mem_checkpoint_size_ = std::min(mem_checkpoint_size_, size);
   const uint64_t growth = size - mem_checkpoint_size_;
@@ -125,7 +130,8 @@ void QOL_Server_Toolkit::calc_process_cpu_ratio(const Reading& now, const Spent&
 }
 
 void QOL_Server_Toolkit::calc_system_cpu_ratio(const Reading& now, const Spent& spent) {
-  // The sum of many processors outgrows its type after some months. That step tells nothing.
+  // If the machine has many processors, the sum of their idle times overflows after some months.
+  // The ratio then stays as it was in the last step.
   if (now.system.idle_time_ < previous_->system.idle_time_) return;
   system_cpu_ratio_ = per_mille(spent.elapsed - spent.idle, spent.elapsed);
   if (spent.elapsed == 0)
@@ -159,7 +165,7 @@ void QOL_Server_Toolkit::calculation_thread_cpu_ratios(const Reading& now, uint6
 }
 
 void QOL_Server_Toolkit::calc_memory_ratio(const QOL_SYSTEM_PERF_INFO& system) {
-  free_to_use_ = std::min(system.free_memory_, system.total_memory_);  // with buffers and cache
+  free_to_use_ = std::min(system.free_memory_, system.total_memory_);
   memory_use_ratio_ = per_mille(system.total_memory_ - free_to_use_, system.total_memory_);
 }
 
@@ -176,7 +182,8 @@ void QOL_Server_Toolkit::log_alarm(const Reading& now, const Spent& spent) const
           max_thread_cpu_ratio_ / 10.0, kPercent);
 }
 
-// The zeros stand for figures that a reading doesn't hold apart.
+// The line has more figures than a reading does: the missing ones are 0. No "/" stands between
+// those of "nice" and "sys". The line stays like that for programs that read the log.
 void QOL_Server_Toolkit::log_system(const QOL_SYSTEM_PERF_INFO& system, const Spent& spent) const {
   QOL_LOG(kLogInfo,
           "[TAG:][qollib] [WATCHDOG][SYSTEM] cpu radio [%u] totoal "

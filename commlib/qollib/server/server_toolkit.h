@@ -1,12 +1,13 @@
-// QOL_Server_Toolkit: what a server does about its own process: the pid file that keeps a second
-// one out, and the watchdog, which looks at processor time and memory and writes them to the log.
+// QOL_Server_Toolkit looks after a server's own process. Its pid file keeps a second server from
+// running in the same folder. Its watchdog measures processor time and memory, and logs them.
 //
 //   if (toolkit.out_pid_file(run_dir + "/gamesvr") != 0) return -1;
 //   toolkit.watchdog_step();                                          // every few minutes
 //   report(toolkit.process_cpu_ratio());
 //
-// Ratios are in per mille and cover the time between the last two steps. The system's is of all
-// processors; those of the process and its threads are of one. For one thread at a time.
+// Ratios are in per mille, for the time between the last two steps. 1000 means all processors in
+// system_cpu_ratio(), and one processor in the ratios of the process and its threads. Only one
+// thread at a time may use a toolkit.
 #pragma once
 
 #include <cstdint>
@@ -29,13 +30,15 @@ class QOL_Server_Toolkit : public QOL_NON_Copyable {
 
   ~QOL_Server_Toolkit();
 
-  // Writes the process's id to `base_path`.pid, which stays locked while the toolkit lives.
-  // 0, or -1 with errno: kBusy when another process has the file, which is then left as it is.
+  // Writes the id of this process to the file `base_path`.pid, and keeps the file locked until the
+  // toolkit is destroyed. Returns 0, or -1 with errno. That is kBusy if another process has locked
+  // the file, which then stays as it is.
   int out_pid_file(const std::string& base_path);
 
   static int socket_init();
 
-  // Takes a reading, or is given one. The first is only the reference for the second.
+  // Compares the system's figures with those of the last step. The first step has nothing to
+  // compare with, so all ratios stay 0. Tests pass their own figures.
   int watchdog_step();
   void watchdog_step(Reading reading);
 
@@ -62,7 +65,7 @@ class QOL_Server_Toolkit : public QOL_NON_Copyable {
   void log_system(const QOL_SYSTEM_PERF_INFO& system, const Spent& spent) const;
 
   int pid_file_ = -1;
-  uint32_t pid_ = 0;  // once it is in the file
+  uint32_t pid_ = 0;  // as it stands in the pid file; 0 if there is none
 
   std::optional<Reading> previous_;
   uint64_t mem_checkpoint_size_ = 0;

@@ -28,7 +28,7 @@ TEST(ServerToolkit, ThePidFileKeepsASecondServerOut) {
   const TempRoot root;
   const std::string base = root.path() + "/gamesvr";
   const auto content = [&] { return content_of(base + ".pid"); };
-  std::ofstream(base + ".pid") << "123456789012";  // of one that was killed
+  std::ofstream(base + ".pid") << "123456789012";  // left by a server that was killed
   QOL_Server_Toolkit second;
   {
     QOL_Server_Toolkit first;
@@ -62,7 +62,7 @@ TEST(ServerToolkit, AForkedChildNeitherKeepsThePidFileNorGivesItBack) {
 TEST(ServerToolkit, RatiosCoverTheTimeSinceTheLastStep) {
   const struct {
     const char* behaviour;
-    int elapsed, user, system, idle_of_eight, thread;
+    int elapsed, user, system, idle_of_eight, thread;  // in milliseconds
     uint32_t process_ratio, system_ratio, thread_ratio;
     bool alarm;
   } kCases[] = {
@@ -70,7 +70,7 @@ TEST(ServerToolkit, RatiosCoverTheTimeSinceTheLastStep) {
       {"a busy process", 1000, 600, 300, 7000, 400, 900, 125, 400, true},
       {"a busy machine", 2000, 0, 0, 2400, 0, 0, 850, 0, true},
       {"a busy thread", 1000, 840, 0, 7000, 850, 840, 125, 850, true},
-      {"the sum of idle times begins anew", 1000, 0, 0, -6000, 0, 0, 125, 0, false},
+      {"the sum of idle times overflows", 1000, 0, 0, -6000, 0, 0, 125, 0, false},
       {"more idle ticks than time", 1000, 0, 0, 8080, 0, 0, 0, 0, false},
       {"no time has passed", 0, 10, 10, 0, 10, 0, 0, 0, false},
   };
@@ -100,7 +100,7 @@ TEST(ServerToolkit, ANewThreadHasNoRatioYet) {
   QOL_Server_Toolkit toolkit;
   Reading reading;
   toolkit.watchdog_step(reading);
-  EXPECT_TRUE(log.lines().empty()) << "the first step only reads";
+  EXPECT_TRUE(log.lines().empty()) << "the first step has nothing to compare with";
   reading.system.uptime_ = ms(1000);
   reading.system.total_memory_ = 4000;
   reading.system.free_memory_ = 1000;
@@ -112,7 +112,7 @@ TEST(ServerToolkit, ANewThreadHasNoRatioYet) {
   EXPECT_EQ(toolkit.watchdog_memory_value(), 1000u);
 }
 
-TEST(ServerToolkit, GrowthOf300MiBIsToldSixTimes) {
+TEST(ServerToolkit, GrowthOf300MiBIsLoggedSixTimes) {
   constexpr uint64_t kLeak = 300 << 20;
   const LogLines log;
   QOL_Server_Toolkit toolkit;
@@ -132,7 +132,7 @@ TEST(ServerToolkit, GrowthOf300MiBIsToldSixTimes) {
 TEST(ServerToolkit, SeesThisThreadAtWork) {
   QOL_Server_Toolkit toolkit;
   EXPECT_TRUE(eventually([&] {
-    EXPECT_EQ(toolkit.watchdog_step(), 0);  // which is work enough
+    EXPECT_EQ(toolkit.watchdog_step(), 0);  // the step itself takes processor time
     const auto own = toolkit.thread_cpu_ratios().find(gettid());
     return own != toolkit.thread_cpu_ratios().end() && own->second > 0;
   }));
