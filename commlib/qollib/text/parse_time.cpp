@@ -6,7 +6,7 @@
 namespace QOL_LIB {
 namespace {
 
-// Where each field begins; -1 for one that the layout lacks.
+// Where each number begins in the text, or -1 if the layout has no such number. The year is at 0.
 struct Places {
   int month, day, hour, minute, second, microsecond;
 };
@@ -20,7 +20,7 @@ const Places* places_of(int layout) {
   return is_known ? &kPlaces[layout] : nullptr;
 }
 
-// Reads up to `digits` digits at `place`, none of them behind the end of the text.
+// Reads up to `digits` digits at `place`. Stops at the end of the text.
 int number(const char* text, int length, int place, int digits) {
   int value = 0;
   for (int i = place; place >= 0 && i < place + digits && i < length; ++i) {
@@ -50,6 +50,7 @@ time_t parse_time(int layout, const char* text) {
   if (!places_of(layout)) return -1;
   tm fields{};
   parse_time_fields(layout, text, &fields);
+  fields.tm_isdst = -1;  // mktime() finds out whether it was summer time then
   return mktime(&fields);
 }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <memory>
 #include <string>
@@ -28,7 +29,7 @@ const Case kCases[] = {
 
 TEST(ParseTime, ReadsEachLayout) {
   for (const Case& row : kCases) {
-    // In a buffer of its own, so that a byte read behind the text shows.
+    // The buffer ends with the text, so that the address sanitiser notices a read behind the text.
     const auto text = std::make_unique<char[]>(strlen(row.text) + 1);
     strcpy(text.get(), row.text);
     tm time{};
@@ -41,11 +42,12 @@ TEST(ParseTime, ReadsEachLayout) {
   }
 }
 
-TEST(ParseTime, GivesSecondsInLocalTime) {
-  const time_t time = parse_time(kDateTimeText, "2026-12-12 09:03:13");
-  char text[32];
-  strftime(text, sizeof(text), "%Y-%m-%d %H:%M:%S", localtime(&time));
-  EXPECT_STREQ(text, "2026-12-12 09:03:13");
+TEST(ParseTime, TakesTheTextForLocalTimeInWinterAndInSummer) {
+  setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+  EXPECT_EQ(parse_time(kDateTimeText, "2026-12-12 09:03:13"), 1797062593);
+  EXPECT_EQ(parse_time(kDateTimeText, "2026-07-12 09:03:13"), 1783839793);
+  unsetenv("TZ");
+  tzset();
   EXPECT_EQ(parse_time(5, "2026-12-12"), -1);
 }
 
