@@ -7,7 +7,7 @@
 namespace QOL_LIB {
 namespace {
 
-// What each byte adds, for the polynomial 0x8005 with its bits reversed.
+// How each value of a byte changes the CRC. 0xA001 is the polynomial 0x8005 with its bits reversed.
 constexpr std::array<uint16_t, 256> kCrc16Table = [] {
   std::array<uint16_t, 256> table{};
   for (uint32_t byte = 0; byte < table.size(); ++byte) {
@@ -28,8 +28,8 @@ uint16_t crc16(uint16_t start, const void* data, size_t length) {
 }
 
 uint32_t crc32(uint32_t start, const void* data, size_t length) {
-  if (length == 0) return start;  // zlib takes "no data" for "begin anew"
-  // zlib inverts before and after, which is undone here.
+  if (length == 0) return start;  // for a null pointer, zlib would begin a new checksum
+  // zlib inverts the bits before and after. This is undone here.
   return ~static_cast<uint32_t>(::crc32_z(~start, static_cast<const Bytef*>(data), length));
 }
 

@@ -3,8 +3,8 @@
 //   uint32_t checksum = ~crc32(0xFFFFFFFF, data, length);  // the usual CRC-32
 //   uint16_t checksum = crc16(0, data, length);            // CRC-16/ARC
 //
-// Each function goes on from the value it is given, so data may come in pieces. None of them
-// inverts anything: that is up to the caller, as above.
+// These two go on from the value that they are given, so data may come in pieces. They invert no
+// bits: the caller does, as above.
 #pragma once
 
 #include <cstddef>
@@ -16,7 +16,7 @@ namespace QOL_LIB {
 uint16_t crc16(uint16_t start, const void* data, size_t length);
 uint32_t crc32(uint32_t start, const void* data, size_t length);
 
-// The same with a state that the caller keeps; it begins at 0.
+// The same as crc32(), with a state that the caller keeps. It begins at 0.
 inline void crc32_init(uint32_t* state) { *state = 0; }
 inline void crc32_update(uint32_t* state, const void* data, size_t length) {
   *state = crc32(*state, data, length);
@@ -26,7 +26,7 @@ inline void crc32_update_out(uint32_t* state, const void* data, size_t length, u
   *out = *state;
 }
 
-// The usual CRC-32 of a whole, as packages carry it of their data.
+// Returns the usual CRC-32 of data that is in one piece. Here the caller inverts nothing.
 inline uint32_t checksum(std::span<const uint8_t> data) {
   return ~crc32(0xFFFFFFFF, data.data(), data.size());
 }

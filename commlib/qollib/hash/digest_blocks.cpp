@@ -1,4 +1,4 @@
-// OpenSSL offers single blocks only through functions that it calls deprecated.
+// In OpenSSL, only deprecated functions work on single blocks.
 #define OPENSSL_SUPPRESS_DEPRECATED
 
 #include "commlib/qollib/hash/digest_blocks.h"

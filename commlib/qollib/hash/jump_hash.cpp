@@ -15,6 +15,7 @@ int32_t jump_consistent_hash(uint64_t key, int32_t buckets, uint32_t fraction_bi
     bucket = next;
     key = key * 0x27bb2ee687b0b0fd + 1;
     const uint64_t factor = scale / ((key >> 33) + 1);
+    // This is (bucket + 1) * factor >> fraction_bits. In one multiplication, it could overflow.
     next = ((bucket + 1) * (factor & fraction_mask) >> fraction_bits) +
            (bucket + 1) * (factor >> fraction_bits);
   } while (next < static_cast<uint64_t>(buckets));

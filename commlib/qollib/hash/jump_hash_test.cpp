@@ -9,8 +9,8 @@ namespace {
 
 constexpr int32_t kMost = 0x7FFFFFFF;
 
-// Worked out from the definition with numbers of unlimited size. With 31 bits all of them are
-// also what the published hash gives in floating point.
+// The expected buckets were calculated from the definition, with numbers of unlimited size. With 31
+// bits, the published hash with floating-point numbers gives the same ones.
 TEST(JumpHash, FollowsItsDefinition) {
   const struct {
     uint64_t key;

@@ -1,7 +1,7 @@
 #include "commlib/qollib/hash/md5.h"
 
-// The digest is an id here and protects nothing. EVP refuses it where the host's OpenSSL is set to
-// FIPS, and when memory is short; the plain functions ask no provider and cannot fail.
+// The digest only tells files apart, and protects nothing. OpenSSL's newer functions (EVP) refuse
+// MD5 if OpenSSL is set to FIPS, and fail if there is no memory. The deprecated ones always work.
 #define OPENSSL_SUPPRESS_DEPRECATED
 #include <openssl/md5.h>
 

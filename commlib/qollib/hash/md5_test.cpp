@@ -47,7 +47,8 @@ TEST(Md5, SaysWhatMd5sumSays) {
   }
 }
 
-// A pipe hands over as little as is there: 100 bytes, which is no whole number of blocks.
+// From a pipe, a read gets only the bytes that are there. Here these are 100, which is no whole
+// number of blocks.
 TEST(Md5, AFileMayComeInPiecesOfAnySize) {
   TempRoot root;
   const std::string path = root.path() + "/pipe";

@@ -3,7 +3,7 @@
 namespace QOL_LIB {
 namespace {
 
-// Takes the hash from byte to byte: step(hash, byte, index).
+// Returns the hash after step(hash, byte, index) was called for each byte.
 template <typename Step>
 uint64_t fold(uint64_t hash, const void* data, size_t length, Step step) {
   const auto* bytes = static_cast<const uint8_t*>(data);

@@ -7,7 +7,7 @@
 namespace QOL_LIB {
 namespace {
 
-// Worked out from the definitions with numbers of unlimited size.
+// The expected values were calculated from the definitions, with numbers of unlimited size.
 TEST(StringHash, FollowsItsDefinition) {
   const struct {
     std::string text;

@@ -1,4 +1,4 @@
-// Copies into places of a fixed size.
+// Copies texts into fields of a fixed size.
 #pragma once
 
 #include <cstddef>
@@ -6,8 +6,8 @@
 
 namespace QOL_LIB {
 
-// Copies `source`, or its first `limit` characters, and a NUL after them: `destination` holds
-// `limit` + 1 bytes. Returns the number of characters copied.
+// Copies `source`, but at most `limit` characters, and writes a NUL behind them: `destination` must
+// have room for `limit` + 1 bytes. Returns the number of characters copied.
 inline size_t bounded_strcpy(char* destination, const char* source, size_t limit) {
   const size_t length = strnlen(source, limit);
   memcpy(destination, source, length);
@@ -15,7 +15,7 @@ inline size_t bounded_strcpy(char* destination, const char* source, size_t limit
   return length;
 }
 
-// As much of `source` as the field holds.
+// Copies as much of `source` as the field holds, and a NUL.
 //
 //   bounded_strcpy(account.text_, name);
 template <size_t size>
@@ -23,8 +23,8 @@ size_t bounded_strcpy(char (&field)[size], const char* source) {
   return bounded_strcpy(field, source, size - 1);
 }
 
-// Copy n bytes between places that don't overlap. Two names for memcpy, which is faster than
-// any loop over blocks.
+// Copy n bytes between places that don't overlap. Both call memcpy, which is faster than a loop
+// over blocks of 16 or 8 bytes.
 inline void* copy_blocks16(void* to, const void* from, size_t n) { return memcpy(to, from, n); }
 inline void* copy_blocks8(void* to, const void* from, size_t n) { return memcpy(to, from, n); }
 

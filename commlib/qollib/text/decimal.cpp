@@ -11,7 +11,7 @@ namespace {
 
 template <typename Integer>
 int32_t to_str(Integer value, char* buffer, uint32_t size) {
-  char digits[20];  // the longest: -9223372036854775808 and 18446744073709551615
+  char digits[20];  // enough for -9223372036854775808 and 18446744073709551615
   const auto length =
       static_cast<uint32_t>(std::to_chars(digits, std::end(digits), value).ptr - digits);
   if (size <= length) return -1;
@@ -45,7 +45,7 @@ int32_t str_to_int(const char* text) {
   text = skip_space(text);
   const bool is_negative = *text == '-';
   if (is_negative) ++text;
-  uint32_t value = 0;  // unsigned: a number too long wraps around
+  uint32_t value = 0;  // unsigned, so that a number that is too long may overflow
   for (; *text >= '0' && *text <= '9'; ++text) value = value * 10 + (*text - '0');
   return static_cast<int32_t>(is_negative ? 0 - value : value);
 }

@@ -8,7 +8,7 @@
 namespace QOL_LIB {
 namespace {
 
-// The text when exactly `text.size()` + 1 bytes are given; one byte less is refused.
+// Expects the right text in a buffer that just has room for it, and -1 if a byte is missing.
 template <typename Integer>
 void expect_text(int32_t (*to_str)(Integer, char*, uint32_t), Integer value) {
   const std::string text = std::to_string(value);

@@ -20,7 +20,7 @@ int ask_for(size_t needed, size_t* size) {
   return QOL_OS::posix_result(ENOMEM);
 }
 
-bool stands_for_itself(char character) {
+bool needs_no_escape(char character) {
   return url_hex_value(character) != kNoUrlHexValue ||
          std::string_view("*-._").find(character) != std::string_view::npos;
 }
@@ -72,6 +72,7 @@ int base64_decode(const char* text, size_t length, void* data, size_t* size) {
   for (const char character : std::string_view(text, length)) {
     const size_t value = character == '=' ? 0 : kBase64.find(character);
     if (value == std::string_view::npos) continue;
+    // Encoders end a text with one or two '=', but three are accepted. Nothing else may follow.
     if (character == '=' ? ++padding > 3 : padding > 0) return -1;
     group = group << 6 | static_cast<uint32_t>(value);
     if (++characters < 4) continue;
@@ -89,7 +90,9 @@ int url_encode(const char* text, size_t length, char* escaped, size_t size) {
   if (!text || !escaped || length == 0 || size <= 1) return -1;
   size_t written = 0;
   for (const char& character : std::string_view(text, strnlen(text, length))) {
-    const bool plain = stands_for_itself(character);
+    const bool plain = needs_no_escape(character);
+    // For the character and a NUL. With an escape, which has three bytes, more room is required
+    // than is used: 5 or 6 bytes.
     const size_t room_wanted = plain ? 2 : character == ' ' ? 5 : 6;
     if (size - written < room_wanted) {
       escaped[written] = '\0';

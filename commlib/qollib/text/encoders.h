@@ -1,5 +1,5 @@
-// Bytes as text that survives any channel, and back: hexadecimal digits, Base64, and the escapes
-// of URLs. All write into the caller's buffer, and return 0 or -1.
+// Turn bytes into plain text and back: as hexadecimal digits, as Base64, and with the escapes of
+// URLs. All functions write into the caller's buffer and return 0 or -1.
 //
 //   char text[9];
 //   size_t size = sizeof(text);
@@ -10,32 +10,39 @@
 
 namespace QOL_LIB {
 
-// `*size` is the buffer's, and afterwards the length of what was made. Encoders write a NUL
-// behind that, decoders don't. When the buffer is too small, `*size` becomes what is needed, and
-// errno is ENOMEM.
+// In the first four functions, `*size` is the size of the buffer before the call, and the length of
+// the result afterwards. Encoders also write a NUL, which isn't counted, and decoders don't. If the
+// buffer is too small, they return -1 with ENOMEM in errno, and `*size` is the size that is needed.
 
-// Writes lower case.
+// Writes lower-case letters.
 int hex_encode(const void* data, size_t length, char* text, size_t* size);
 
-// Reads either case. errno is EINVAL for another character, or for half a byte.
+// Reads lower-case and upper-case letters. Returns -1 with EINVAL in errno for other characters, or
+// if the number of digits is odd.
 int hex_decode(const char* text, size_t length, void* data, size_t* size);
 
 int base64_encode(const void* data, size_t length, char* text, size_t* size);
 
-// Characters outside the alphabet, such as line ends, are skipped. It asks for three bytes for
-// every four characters, whatever they are.
+// Skips characters that Base64 doesn't use, such as line ends. The buffer must have three bytes for
+// every four characters of the text, also for those that are skipped. If the text is broken,
+// returns -1 and leaves errno as it is: set it to 0 before the call to tell this from a small
+// buffer.
 int base64_decode(const char* text, size_t length, void* data, size_t* size);
 
-// These two take a text that is not empty and ends at its length or at a NUL, and write a NUL.
+// url_encode() and url_decode() return -1 for an empty text. The text ends after `length`
+// characters, or at a NUL before that. The result ends with a NUL.
 
-// All but letters, digits and "*-._" becomes "%XX". An escape wants two bytes to spare behind the
-// NUL, a blank's one.
+// Writes "%XX" for each byte that is no letter, no digit and none of "*-._". Returns -1 if `size`
+// is too small: 3 * `length` + 3 bytes are always enough.
 int url_encode(const char* text, size_t length, char* escaped, size_t size);
 
-// '+' is a blank. An escape that is broken is left out. The buffer holds `length` + 1 bytes.
+// Reads '+' as a blank. The buffer must have room for `length` + 1 bytes. A broken escape is no
+// error: "%4!" is left out, and of "%4" at the end only the "%". Letters after F count as digits,
+// too, so "%zz" gives some byte.
 int url_decode(const char* escaped, size_t length, char* text, size_t size);
 
-// 0 to 9 for digits, 10 to 35 for the letters of either case.
+// Returns 0 to 9 for digits, 10 to 35 for letters in upper or lower case, and kNoUrlHexValue for
+// other characters. A hexadecimal digit has at most 15: the caller checks that.
 inline constexpr int kNoUrlHexValue = 48;
 int url_hex_value(char character);
 

@@ -13,11 +13,11 @@ using namespace std::string_literals;
 
 struct Case {
   std::string input;
-  size_t room;
+  size_t room;  // the size of the buffer
   std::string outcome;
 };
 
-// What was made, or how it failed. The buffer ends with its room.
+// Returns what `coder` wrote, or how it failed.
 template <class Coder>
 std::string outcome_of(Coder coder, const Case& c) {
   std::vector<char> buffer(c.room, '?');

@@ -1,4 +1,4 @@
-// Memory as text, for somebody who debugs.
+// Print memory as text, for debugging.
 #pragma once
 
 #include <cstddef>
@@ -6,10 +6,11 @@
 
 namespace QOL_LIB {
 
-// One line: the address, the length, and every byte in hexadecimal.
+// Prints one line with the address, the length, and all bytes as hexadecimal digits.
 void hex_dump(FILE* stream, const void* data, size_t length);
 
-// Lines of 60 bytes, each followed by the same bytes as characters.
+// Prints lines of 60 bytes as hexadecimal digits, each followed by the same bytes as characters.
+// Bytes up to the blank and above 249 appear as dots there.
 void hex_dump_ascii(FILE* stream, const void* data, size_t length);
 
 }  // namespace QOL_LIB

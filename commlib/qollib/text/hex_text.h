@@ -1,4 +1,4 @@
-// Bytes as hexadecimal digits, two each: "5d41402a".
+// Writes bytes as hexadecimal digits, two for each byte: "5d41402a".
 #pragma once
 
 #include <cstddef>

@@ -1,4 +1,4 @@
-// Reads dates that are written in one of five fixed layouts.
+// Read dates and times that are written in one of five fixed layouts.
 //
 //   time_t start = parse_time(kDateTimeText, "2026-12-12 09:03:13");  // local time
 #pragma once
@@ -16,11 +16,12 @@ enum TimeLayout : int {
   kMicrosecondText = 4,  // YYYY-MM-DD hh:mm:ss.uuuuuu
 };
 
-// Digits are taken from their places; what stands between them is not looked at. Fields that
-// the layout or the text lacks become 0. An unknown layout changes nothing.
+// Reads the digits at the places that the layout gives them. The characters between them may be
+// anything. Numbers that are missing in the layout or in the text count as 0, so without a month
+// `tm_mon` is -1. If the layout is unknown, `fields` stays as it is, and `microseconds` is 0.
 void parse_time_fields(int layout, const char* text, tm* fields, uint32_t* microseconds = nullptr);
 
-// Seconds since 1970; -1 for an unknown layout.
+// Returns the seconds since 1970 for a text in local time, or -1 if the layout is unknown.
 time_t parse_time(int layout, const char* text);
 
 }  // namespace QOL_LIB

@@ -39,7 +39,7 @@ TEST(Text, ComparesWithoutCase) {
   EXPECT_EQ(strcasecmp("Frame", "fRAME"), 0);
   EXPECT_LT(strcasecmp("a", "B"), 0);
   EXPECT_LT(strcasecmp("Frame", "frames"), 0);
-  EXPECT_GT(strcasecmp("\xe4", "z"), 0) << "bytes have no sign";
+  EXPECT_GT(strcasecmp("\xe4", "z"), 0) << "bytes are compared as unsigned numbers";
   EXPECT_EQ(strncasecmp("FrameA", "frameB", 5), 0);
   EXPECT_GT(strncasecmp("FrameB", "frameA", 6), 0);
 }
