@@ -1,4 +1,4 @@
-// What both block ciphers work on: 16 bytes, read as four words in little-endian order.
+// The block that RC6 and MARS work on: 16 bytes, read as four little-endian words.
 #pragma once
 
 #include <array>
@@ -12,7 +12,7 @@ constexpr size_t kBlockBytes = 16;
 using Words = std::array<uint32_t, 4>;
 using Key = std::array<uint8_t, 16>;
 
-static_assert(std::endian::native == std::endian::little, "words are copied as they lie");
+static_assert(std::endian::native == std::endian::little, "the bytes are copied into the words");
 
 inline Words load_words(const uint8_t* bytes) {
   Words words;

@@ -11,11 +11,12 @@ namespace {
 using ky_cipher::kBlockBytes;
 using ky_cipher::Key;
 
-// Not zeros: data often has a block of zeros, and its encipherment would give the rest away.
+// This block is enciphered to get the mask for the bytes at the end. It isn't all zeros, since data
+// often has such blocks: enciphered, they would show the mask.
 constexpr uint8_t kRestBlock[kBlockBytes] = {0xF0, 0xF1, 0xF2, 0xF3, 0xF4, 0xF5, 0xF6, 0xF7,
                                              0xF8, 0xF9, 0xFA, 0xFB, 0xFC, 0xFD, 0xFE, 0xFF};
 
-// Cut to the key's size, or filled up with zeros.
+// Returns the first 16 characters of the text. A shorter text is filled up with zeros.
 Key key_from_text(const char* text) {
   Key key{};
   memcpy(key.data(), text, strnlen(text, key.size()));

@@ -9,8 +9,8 @@
 
 namespace {
 
-// Players' clients and the backend hold the other end of each cipher, so `hidden` never
-// changes: it is "0123456789abcdefghij" under the key "player".
+// `hidden` is "0123456789abcdefghij", enciphered with the key "player". It must never change, since
+// players' clients and the backend have the same ciphers.
 const struct {
   const char* name;
   KyLocalCrypt cipher;

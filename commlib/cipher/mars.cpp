@@ -14,11 +14,11 @@ using std::rotr;
 constexpr int kMixingRounds = 8;
 constexpr int kCoreRounds = 16;
 
-// The two halves of the S-box, by the byte number `byte` of a word.
+// Look up a byte of `word` in the first and in the second half of the S-box. Byte 0 is the lowest.
 uint32_t s0(uint32_t word, int byte) { return kMarsSbox[word >> 8 * byte & 255]; }
 uint32_t s1(uint32_t word, int byte) { return kMarsSbox[256 + (word >> 8 * byte & 255)]; }
 
-// After each round the next word leads.
+// After each round, the next word becomes the leading one, which changes the others.
 void turn(Words& d) { d = {d[1], d[2], d[3], d[0]}; }
 void turn_back(Words& d) { d = {d[3], d[0], d[1], d[2]}; }
 
@@ -70,7 +70,8 @@ void undo_mix_backward(Words& d) {
   }
 }
 
-// What the leading word gives to the other three in a round of the core.
+// In a round of the core, the leading word and two round keys give these three numbers. Each
+// changes one of the other words.
 struct Expansion {
   uint32_t l, m, r;
 };
@@ -85,7 +86,7 @@ Expansion expand(uint32_t word, const uint32_t* keys) {
   return {l, m, r};
 }
 
-// The leading word changes the others. Halfway through the core, two of them change roles.
+// In the second half of the core, the caller swaps `a` and `c`.
 void core_round(uint32_t& lead, uint32_t& a, uint32_t& b, uint32_t& c, const uint32_t* keys) {
   const Expansion e = expand(lead, keys);
   lead = rotl(lead, 13);
@@ -102,7 +103,8 @@ void undo_core_round(uint32_t& lead, uint32_t& a, uint32_t& b, uint32_t& c, cons
   c ^= e.r;
 }
 
-// Changes the bits inside long runs of equal bits: they would make a weak factor of a round key.
+// Returns `factor` without long runs of equal bits, which would make the multiplication weak.
+// Inside such runs, the bits that are set in `pattern` are inverted.
 uint32_t without_long_runs(uint32_t factor, uint32_t pattern) {
   constexpr int kLongRun = 10;
   uint32_t inside = 0;
@@ -114,7 +116,7 @@ uint32_t without_long_runs(uint32_t factor, uint32_t pattern) {
     }
     start = end;
   }
-  return factor ^ (pattern & inside & ~3u);  // a factor stays odd
+  return factor ^ (pattern & inside & ~3u);  // the factor stays odd
 }
 
 }  // namespace

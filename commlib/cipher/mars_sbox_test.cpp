@@ -8,15 +8,15 @@
 
 namespace {
 
-// Whether two of the four bytes or more are the same.
+// Returns whether at least two of the four bytes are equal.
 bool are_too_alike(uint32_t a, uint32_t b) {
   int same = 0;
   for (int shift = 0; shift < 32; shift += 8) same += ((a ^ b) >> shift & 255) == 0;
   return same >= 2;
 }
 
-// The designers' recipe: the words of SHA-1 over a counter and three constants. A word that is
-// too much like a later one in its half of the box is tripled.
+// The designers' recipe: the words are SHA-1 digests of a counter and three constants. If a word is
+// too much like a later one in its half of the box, it is multiplied by 3.
 TEST(MarsSbox, FollowsItsRecipe) {
   std::vector<uint32_t> box(515);
   for (uint32_t i = 0; i < box.size(); i += 5) {

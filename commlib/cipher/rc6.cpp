@@ -9,15 +9,17 @@ namespace {
 using std::rotl;
 using std::rotr;
 
-// A second word is XORed with this, and its lowest five bits say how far a third one turns.
+// In each round, two words are mixed. Another word is XORed with the result, and a third word is
+// rotated by the result's lowest five bits.
 uint32_t mix(uint32_t word) { return rotl(word * (2 * word + 1), 5); }
 
-int turns(uint32_t word) { return static_cast<int>(word & 31); }
+int rotation(uint32_t mixed) { return static_cast<int>(mixed & 31); }
 
 }  // namespace
 
 Rc6::Rc6(const Key& key) {
-  uint32_t next = 0xB7E15163;  // from e and the golden ratio
+  // The designers took these two constants from the number e and from the golden ratio.
+  uint32_t next = 0xB7E15163;
   for (uint32_t& round_key : round_keys_) {
     round_key = next;
     next += 0x9E3779B9;
@@ -29,7 +31,7 @@ Rc6::Rc6(const Key& key) {
     uint32_t& round_key = round_keys_[step % round_keys_.size()];
     uint32_t& word = words[step % words.size()];
     a = round_key = rotl(round_key + a + b, 3);
-    b = word = rotl(word + a + b, turns(a + b));
+    b = word = rotl(word + a + b, rotation(a + b));
   }
 }
 
@@ -40,8 +42,8 @@ void Rc6::encipher(uint8_t* block) const {
   d += *key++;
   for (int round = 0; round < kRounds; ++round) {
     const uint32_t t = mix(b), u = mix(d);
-    const uint32_t new_d = rotl(a ^ t, turns(u)) + *key++;
-    const uint32_t new_b = rotl(c ^ u, turns(t)) + *key++;
+    const uint32_t new_d = rotl(a ^ t, rotation(u)) + *key++;
+    const uint32_t new_b = rotl(c ^ u, rotation(t)) + *key++;
     a = b;
     b = new_b;
     c = d;
@@ -57,8 +59,8 @@ void Rc6::decipher(uint8_t* block) const {
   a -= *--key;
   for (int round = 0; round < kRounds; ++round) {
     const uint32_t t = mix(a), u = mix(c);
-    const uint32_t old_c = rotr(b - *--key, turns(t)) ^ u;
-    const uint32_t old_a = rotr(d - *--key, turns(u)) ^ t;
+    const uint32_t old_c = rotr(b - *--key, rotation(t)) ^ u;
+    const uint32_t old_a = rotr(d - *--key, rotation(u)) ^ t;
     b = a;
     a = old_a;
     d = c;

@@ -1,8 +1,8 @@
-// AtScopeEnd does something when its scope is left, by a return or by an exception.
+// AtScopeEnd calls a function when its scope is left, also by a return or an exception.
 //
 //   const QOL_LIB::AtScopeEnd closing([&] { close(file); });
 //
-// What it does must not throw.
+// The function must not throw.
 #pragma once
 
 #include <utility>
