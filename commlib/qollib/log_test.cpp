@@ -38,7 +38,7 @@ TEST(LogFront, LimitsALineToOnceInFiveSeconds) {
 
 TEST(LogFront, WritesALimitedLineOnceWhenThreadsMeet) {
   constexpr int kCallSites = 500000;
-  const HandMovedClock clock;  // which stands still
+  const HandMovedClock clock;  // no time passes
   std::vector<QOL_LIB::LogThrottle> call_sites(kCallSites);
   std::atomic<int> written{0};
   std::vector<std::thread> threads;

@@ -31,7 +31,7 @@ TEST(DigestBlocks, MakeTheMd5OfDataOfAnyLength) {
 // The first example of FIPS 180: "abc", padded to one block.
 TEST(DigestBlocks, MakeThePublishedShaDigests) {
   uint8_t block[64] = {'a', 'b', 'c', 0x80};
-  block[63] = 24;  // bits
+  block[63] = 24;  // the length of "abc" in bits
 
   Sha1Context sha1;
   EXPECT_EQ(sha1_init(&sha1), 0);

@@ -32,7 +32,7 @@ TEST_F(LogDivisions, NameFilesAfterTheLocalTimeAtWhichTheyBegin) {
            Case{kLogBy5Minutes, "_20261212_0900.log"},
            Case{kLogBy15Minutes, "_20261212_0900.log"},
            Case{kLogByHour, "_20261212_09.log"},
-           Case{kLogBy6Hours, "_20261212_08.log"},  // midnight in UTC
+           Case{kLogBy6Hours, "_20261212_08.log"},  // 08:00 is midnight in UTC
            Case{kLogByDay, "_20261212.log"},
            Case{kLogByDayAlias, "_20261212.log"},
            Case{kLogByMonth, "_202612.log"},

@@ -83,7 +83,8 @@ bool QOL_LogTrace_File::write_waiting() {
   try {
     if (!lines.empty()) file_.write(QOL_OS::gettimeofday(), lines);
   } catch (const std::bad_alloc&) {
-    // The lines are lost, as on a full disk. The writer thread and the destructor must go on.
+    // The lines are lost, as on a full disk. The exception must not end the writer thread, or leave
+    // the destructor.
   }
   return !lines.empty();
 }

@@ -52,7 +52,7 @@ void write_lines(int process, QOL_LogTrace_File& file, const std::function<void(
 
 // Expects each thread's lines in `text`, complete and in their order.
 void expect_all_lines(const std::string& text, int processes) {
-  std::map<int, int> next;  // by thread
+  std::map<int, int> next;  // the number of each thread's next line
   std::istringstream lines(text);
   for (std::string line; std::getline(lines, line);) {
     const int thread = atoi(line.c_str());

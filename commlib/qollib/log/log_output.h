@@ -34,7 +34,7 @@ class QOL_LogTrace_Basic : public QOL_NON_Copyable {
   int initialize(int output, const QOL_LIB::LogFileOptions& file = {},
                  std::chrono::microseconds writer_interval = std::chrono::microseconds(0));
 
-  // Writes the lines that still wait, and closes the file. Later lines are ignored.
+  // Writes all lines to the file, and closes it. Later lines are ignored.
   void finalize();
 
   // `time` is when the line was made (see QOL_LogTrace_File::write()). A derived class that also

@@ -182,7 +182,7 @@ void RollingFile::begin_next_file(microseconds now) {
 }
 
 bool RollingFile::put_full_file_away() {
-  // The file is emptied, not removed, since other processes write on into the same file.
+  // A log of one file is emptied. The file isn't removed, since other processes write on into it.
   if (options_.keep_count == 1) return QOL_OS::ftruncate(file_, 0) == 0;
 
   const auto numbered = [this](uint64_t number) {

@@ -102,7 +102,7 @@ TEST_F(RollingFiles, KeepCountOneEmptiesTheFullFile) {
 }
 
 // A game may fork a child that saves the game's state, for example.
-TEST_F(RollingFiles, BeginAnewWhileAForkedChildHasTheirHandles) {
+TEST_F(RollingFiles, BeginANewFileWhileAForkedChildHasTheOldOneOpen) {
   file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 1});
   write('1', kFull);
   const ChildProcess child([] { return pause(); });
@@ -147,7 +147,7 @@ TEST_F(RollingFiles, WriteOnWhileAnotherProcessHoldsTheFullFile) {
   EXPECT_TRUE(log.lines().empty()) << "in a real log, this line would wait for the log's own lock";
 }
 
-TEST_F(RollingFiles, BeginAnewAlsoOnADiskWithoutLocks) {
+TEST_F(RollingFiles, BeginANewFileAlsoOnADiskWithoutLocks) {
   file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 2});
   write('1', kFull);
   disk_has_locks = false;
@@ -156,7 +156,7 @@ TEST_F(RollingFiles, BeginAnewAlsoOnADiskWithoutLocks) {
   EXPECT_EQ(files(), (Files{{"a.log", "2 x 1"}, {"a.log.1", "1 x 4096001"}}));
 }
 
-TEST_F(RollingFiles, BeginAnewThoughOtherDisksHang) {
+TEST_F(RollingFiles, BeginANewFileThoughOtherDisksHang) {
   file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 2});
   write('1', kFull);
   calls_of_mkdir = 0;
@@ -258,7 +258,7 @@ TEST_F(RollingFiles, TryAFileThatCannotBeOpenedAgainAfterSomeSeconds) {
   EXPECT_EQ(files()["a.log"], "2 x 1");
 }
 
-TEST_F(RollingFiles, BeginANewLineAfterOneThatAFullDiskCut) {
+TEST_F(RollingFiles, EndALineThatAFullDiskHasCut) {
   file_.open({.base_path = "C:\\log\\a"});
   for (const size_t room : {8, 13}) {  // 8 bytes end within a line, 13 bytes behind one
     const FullDisk disk(room);
@@ -273,7 +273,7 @@ TEST_F(RollingFiles, BeginANewLineAfterOneThatAFullDiskCut) {
   EXPECT_EQ(content_of("C:\\log\\a.log"), "one\ntwo \none\nthree\nfour\n");
 }
 
-TEST_F(RollingFiles, BeginANewLineAfterOneThatAnotherProcessLeft) {
+TEST_F(RollingFiles, EndALineThatAnotherProcessHasLeftUnfinished) {
   const struct {
     const char* behaviour;
     const char* before;
@@ -302,7 +302,7 @@ TEST_F(RollingFiles, BeginANewLineAfterOneThatAnotherProcessLeft) {
 }
 
 // The system writes a long line piece by piece, so for a moment the file ends within that line.
-TEST_F(RollingFiles, TakeNoLineForCutThatAnotherProcessIsWriting) {
+TEST_F(RollingFiles, DoNotEndALineThatAnotherProcessIsStillWriting) {
   const std::string long_line = std::string(1'000'000, 'x') + "\n";
   ChildProcess busy([&] {
     file_.open({.base_path = "C:\\log\\a"});

@@ -40,7 +40,7 @@ class QOL_Mmap_File : public QOL_NON_Copyable {
   // now. The caller closes the handle. `name` is the path for log lines and for remove().
   int attach(int handle, std::string_view name, size_t size);
 
-  void* addr() const { return address_; }  // null while closed
+  void* addr() const { return address_; }  // null if nothing is mapped
   size_t size() const { return size_; }
   int get_handle() const { return handle_; }
 

@@ -207,7 +207,7 @@ TEST(Dequechunk, EmptiesADamagedQueueAndGoesOn) {
   }
 }
 
-TEST(Dequechunk, NeverWritesOrAttachesByImpossiblePositions) {
+TEST(Dequechunk, NeitherPushesNorAttachesWithImpossiblePositions) {
   for (const uint64_t position : {uint64_t{109}, ~uint64_t{0}}) {
     Ring ring;
     ring.begin() = position;

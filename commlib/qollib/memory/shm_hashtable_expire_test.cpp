@@ -115,7 +115,7 @@ TEST_F(ExpiringTable, OffersAKeptEntryOnce) {
   EXPECT_EQ(present(), (Uins{10, 30}));
 }
 
-TEST_F(ExpiringTable, EndsItsRoundWhateverATimeOutRemoves) {
+TEST_F(ExpiringTable, ExpireEndsWhateverTheTimeOutObjectRemoves) {
   removes = [&](const User&) { return users->erase(10), false; };
   insert({10, 20, 30});
   users->expire(100);
@@ -123,7 +123,7 @@ TEST_F(ExpiringTable, EndsItsRoundWhateverATimeOutRemoves) {
   EXPECT_EQ(present(), (Uins{20, 30}));
 }
 
-TEST_F(ExpiringTable, ATimeOutMayRemoveItsOwnEntry) {
+TEST_F(ExpiringTable, TheTimeOutObjectMayRemoveTheEntryItself) {
   removes = [&](const User& user) { return users->erase(user.uin); };
   insert({10, 20, 30});
   users->expire(20);
@@ -227,7 +227,7 @@ TEST_F(ExpiringTable, PutsAValueInTheBucketOfItsHash) {
   }
 }
 
-// Random operations beside a plain list in the order of age.
+// Does random operations with the table and with a plain list, which has the oldest entry in front.
 TEST_F(ExpiringTable, DoesWhatAPlainListDoes) {
   std::list<uint32_t> expected;
   std::mt19937 random(1);

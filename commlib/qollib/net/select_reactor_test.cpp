@@ -156,7 +156,7 @@ TEST_F(SelectReactor, RegistersASocketOnce) {
   EXPECT_EQ(handler.calls, Calls{"close"});
 }
 
-TEST_F(SelectReactor, AHandlerThatLeftCantRemoveTheOneWithItsNumber) {
+TEST_F(SelectReactor, ARemovedHandlerCannotRemoveAnotherOneWithItsNumber) {
   Recorder old(&reactor_), current(&reactor_);
   LoopbackSocket peer = connect(&current, QOL_Event_Handler::READ_MASK);
   old.socket.set_handle(current.get_handle());
@@ -168,7 +168,7 @@ TEST_F(SelectReactor, AHandlerThatLeftCantRemoveTheOneWithItsNumber) {
   EXPECT_EQ(current.calls, Calls{"in a"});
 }
 
-TEST_F(SelectReactor, NeverCallsAHandlerThatAnotherRemoved) {
+TEST_F(SelectReactor, NeverCallsAHandlerThatAnotherHandlerRemoved) {
   Recorder first(&reactor_), second(&reactor_);
   LoopbackSocket first_peer = connect(&first, QOL_Event_Handler::READ_MASK);
   LoopbackSocket second_peer = connect(&second, QOL_Event_Handler::READ_MASK);

@@ -175,7 +175,7 @@ TEST(UdpSocket, WaitsForADatagramNoLongerThanItsTimeOut) {
   socket.close();
 }
 
-TEST(WaitSocketReady, FailsForAHandleThatIsNone) {
+TEST(WaitSocketReady, FailsForAHandleThatDoesNotExist) {
   for (const int handle : {-1, 1'000'000}) {
     QOL_Time_Value timeout(1);
     EXPECT_EQ(QOL_OS::wait_socket_ready(handle, &timeout, QOL_OS::kReadable), -1) << handle;

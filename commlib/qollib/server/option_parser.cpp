@@ -73,7 +73,7 @@ int QOL_Option_Parser::next_option() {
     index_ = 0;
     return -1;
   }
-  if (next_) return parse_short();  // inside -abc
+  if (next_) return parse_short();  // the next letter of an argument such as -abc
   if (const int result = scan_next(); result != 0) return result;
   return long_only_ || has_two_dashes(argv_[index_]) ? parse_long() : parse_short();
 }

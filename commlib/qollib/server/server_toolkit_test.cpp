@@ -44,7 +44,7 @@ TEST(ServerToolkit, ThePidFileKeepsASecondServerOut) {
   EXPECT_EQ(QOL_Server_Toolkit().out_pid_file(root.path() + "/no/folder"), -1);
 }
 
-TEST(ServerToolkit, AForkedChildNeitherKeepsThePidFileNorGivesItBack) {
+TEST(ServerToolkit, AForkedChildNeitherKeepsNorReleasesTheLockOfThePidFile) {
   const TempRoot root;
   const std::string base = root.path() + "/gamesvr";
   auto first = std::make_unique<QOL_Server_Toolkit>();

@@ -67,7 +67,7 @@ int base64_decode(const char* text, size_t length, void* data, size_t* size) {
   auto* const bytes = static_cast<uint8_t*>(data);
   size_t written = 0;
   uint32_t group = 0;
-  int characters = 0;  // in this group
+  int characters = 0;  // of the current group, which has four
   int padding = 0;
   for (const char character : std::string_view(text, length)) {
     const size_t value = character == '=' ? 0 : kBase64.find(character);

@@ -86,7 +86,7 @@ class QOL_Bus_MMAPPipe : public QOL_NON_Copyable {
   std::unique_ptr<BusFile> file_;
   std::unique_ptr<QOL_BUS_PIPE_HEAD> layout_;  // of the last file; null before initialize()
   bool takes_any_layout_ = false;
-  std::vector<Streak> streaks_;  // by pipe
+  std::vector<Streak> streaks_;  // one for each pipe
   uint32_t calls_since_look_ = 0;
   int64_t last_look_second_ = 0;
 };

@@ -48,7 +48,7 @@ class Bus : public testing::Test {
   QOL_Bus_MMAPPipe attached_;
 };
 
-TEST_F(Bus, TheHeadTellsTheRoundedLayout) {
+TEST_F(Bus, TheHeadHasTheRoundedCapacities) {
   ASSERT_EQ(open(one_, BusStart::kAnew, 1048569), 0);
   const std::string file = content_of(path_);
   ASSERT_EQ(file.size(), 2105456u);
@@ -69,7 +69,7 @@ TEST_F(Bus, TheHeadTellsTheRoundedLayout) {
   }
 }
 
-TEST_F(Bus, AStartKeepsTheFramesOrBeginsAnew) {
+TEST_F(Bus, AStartKeepsTheFramesOrDropsThem) {
   ASSERT_EQ(open(one_, BusStart::kKeepFrames), 0);
   for (const int number : {1, 2, 3}) push(one_, number);
   one_.close();
@@ -78,7 +78,7 @@ TEST_F(Bus, AStartKeepsTheFramesOrBeginsAnew) {
   const LogLines log(QOL_LIB::kLogError);
   EXPECT_EQ(open(other_, BusStart::kKeepFrames, 128), -1);
   EXPECT_NE(log.lines().at(0).find("QOL_BUS_PIPE_HEAD <0> old size_t_len[64]"), std::string::npos);
-  EXPECT_EQ(attached_.initialize(path_, 100), -1) << "another node maximum";
+  EXPECT_EQ(attached_.initialize(path_, 100), -1) << "another max_node_len";
 
   ASSERT_EQ(open(other_, BusStart::kKeepFrames), 0);
   EXPECT_EQ(pop(other_), 1);
@@ -88,7 +88,7 @@ TEST_F(Bus, AStartKeepsTheFramesOrBeginsAnew) {
   EXPECT_EQ(pop(other_), -1);
 }
 
-TEST_F(Bus, AFileThatWasNeverFinishedIsMadeAnew) {
+TEST_F(Bus, AnUnfinishedFileIsMadeAgain) {
   for (const size_t length : {0, 8208, 8300, 20000}) {
     std::ofstream(path_) << std::string(length, '\0');
     EXPECT_EQ(attached_.initialize(path_, sizeof(Frame)), -1) << length;
@@ -158,7 +158,7 @@ TEST_F(Bus, AWaitForTheLockOfARemovedFileLeavesTheNewFileAlone) {
   EXPECT_EQ(pop(one_), 7);
 }
 
-TEST_F(Bus, LooksAtItsFileAsOftenAsItIsTold) {
+TEST_F(Bus, ChecksItsFileAsOftenAsTheOptionsSay) {
   const auto finds_new_file = [&](uint32_t calls, std::chrono::seconds gap) {
     open(one_, BusStart::kAnew, 64,
          {.max_bus_check_pkg_num = calls, .max_bus_check_time_gap = gap});
