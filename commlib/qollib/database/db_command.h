@@ -50,7 +50,9 @@ class QOL_Db_Command {
   // statement returns no rows, `result` and the numbers stay as they are.
   int execute(uint64_t* affected_rows, uint64_t* insert_id, QOL_Db_Result* result, bool store);
 
-  // If the text has several statements, gives the rows of the next one. Returns -1 after the last.
+  // If the text has several statements, gives the rows of the next one, or returns -1 after the
+  // last. Several statements are only allowed on a connection that was made with
+  // `multi_statements`.
   int next_result(QOL_Db_Result* result, bool store);
 
  private:

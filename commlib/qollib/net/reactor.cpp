@@ -43,8 +43,8 @@ int QOL_Reactor::remove_handler(QOL_Event_Handler* handler, bool call_handle_clo
   return 0;
 }
 
-// The entry may be that of another handler: when a socket is closed, the system gives its number to
-// a new one.
+// Returns whether this very handler is registered. The table may have another one for the same
+// number: when a socket is closed, the system gives its number to a new socket.
 bool QOL_Reactor::is_registered(QOL_Event_Handler* handler) const {
   const auto entry = handlers_.find(handler->get_handle());
   return entry != handlers_.end() && entry->second == handler;
