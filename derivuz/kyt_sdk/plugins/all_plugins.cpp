@@ -1,6 +1,5 @@
-// All plugins, built when the library is loaded. A new plugin is a new line here.
-//
-// They are never destroyed: threads of the game may call them until the process ends.
+// All plugins. They are made when the library is loaded, and never destroyed, as threads of the
+// game may call them until the process ends. A new plugin needs a line here.
 
 #include <vector>
 
@@ -30,7 +29,7 @@ namespace {
 
 class AllPlugins {
  public:
-  // When the process ends.
+  // Runs when the process ends.
   ~AllPlugins() {
     if (!KytSdkFramework::release_at_exit()) return;
     for (IKytSdkPlugin* plugin : plugins_) finish(*plugin);

@@ -20,6 +20,9 @@ struct Workbench {
   ReqForwardData request;
 };
 
+// A frame's data stand right behind its head: packing `inner` fills `inner_data`.
+static_assert(offsetof(Workbench, inner_data) == sizeof(Comm_App_Frame));
+
 }  // namespace
 
 int32_t forward_frame(uint32_t command, ServicesId receiver, const AccountRecord& account,
@@ -35,7 +38,7 @@ int32_t forward_frame(uint32_t command, ServicesId receiver, const AccountRecord
   request.channel_id_ = 0;
   request.room_id_ = static_cast<uint16_t>(account.world_id_);
   request.data_len_ = static_cast<uint16_t>(inner.frame_len_);
-  // Unlike all other heads, this one stays little-endian: the services read it so.
+  // This head isn't turned into big-endian like all others: the services expect it in host order.
   memcpy(request.data_, &inner, sizeof(inner));
   memcpy(request.data_ + sizeof(inner), inner_data, inner.frame_len_ - sizeof(inner));
   return KytSdkCommSvc::send_pkg_to_data_proxy(commands::kForwardedFrame, &account, request);

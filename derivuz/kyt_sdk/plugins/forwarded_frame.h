@@ -1,5 +1,5 @@
-// Some services lie behind the one that the data proxy reaches. What is for them travels as a
-// whole frame inside another message, and is passed on as it is.
+// The data proxy can't reach every service directly. A message for such a service is packed as a
+// whole frame into another message, whose receiver takes the inner frame out and passes it on.
 //
 //   forward_frame(commands::kDataQuery, ServicesId(5097, 0), account, query);
 #pragma once
@@ -12,7 +12,8 @@
 
 namespace kyt_sdk_impl {
 
-// 0, kEncodeFailed when the data are too big for the inner frame, or -1 when it can't be sent.
+// Returns 0, kEncodeFailed if the data are too big for the inner frame, or -1 if the message can't
+// be sent.
 int32_t forward_frame(uint32_t command, ServicesId receiver, const AccountRecord& account,
                       const AppData& data);
 

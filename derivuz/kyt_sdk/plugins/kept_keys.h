@@ -1,10 +1,11 @@
-// KeptKeys: what a plugin has made of the key file (base/settings/key_file.h).
+// KeptKeys: the keys that a plugin has read from the key file (base/settings/key_file.h).
 //
 //   KeptKeys<PacketKeys>::read();  // PacketKeys() reads the file
 //   const auto keys = KeptKeys<PacketKeys>::get([&](auto& keys) { return keys.has(id); });
 //
-// The file may come after the game has started. So a key that is missed is looked for again, every
-// five seconds at most. Any thread may call.
+// An operator may add the file or a key after the game has started. So if a key is missing when it
+// is needed, the file is read again, but at most every five seconds. Any thread may call these
+// functions.
 #pragma once
 
 #include <cstdint>
@@ -20,7 +21,7 @@ class KeptKeys {
  public:
   static void read() { live().replace(std::make_shared<const Reading>()); }
 
-  // Never null. `suffice` tells whether the keys have what the caller needs.
+  // Returns the keys, never null. `suffice` returns whether they contain what the caller needs.
   template <class Suffice>
   static std::shared_ptr<const Keys> get(Suffice suffice) {
     if (auto keys = QOL_LIB::read_snapshot<live>(); keys && (suffice(*keys) || keys->is_recent()))
@@ -37,7 +38,8 @@ class KeptKeys {
   };
 
   static QOL_LIB::Snapshot<Reading>& live() {
-    static auto* const keys = new QOL_LIB::Snapshot<Reading>;  // threads of the game may always ask
+    // Never destroyed: threads of the game may ask for keys while the process ends.
+    static auto* const keys = new QOL_LIB::Snapshot<Reading>;
     return *keys;
   }
 };

@@ -1,4 +1,5 @@
-// What the plugins answer besides 0 and the core's own codes (base/result_code.h).
+// The result codes of the plugins. Codes that the rest of the library returns, too, stand in
+// base/result_code.h.
 #pragma once
 
 #include <cstdint>
@@ -8,18 +9,18 @@ namespace kyt_sdk_impl {
 enum PluginResult : int32_t {
   kPluginNotInited = -1,
 
-  // A frame from the backend.
+  // For a frame from the backend.
   kCommandUnknown = 50431001,
   kBodyInvalid = 50431211,
 
-  // Packages that a player's protection module hides.
+  // For enciphered packages of a player's protection module.
   kCipherUnknown = 50431002,
   kPacketKeyUnknown = 50431003,
   kChecksumWrong = 50431004,
 
   // The channel to the game's clients.
   kNoChannelMessage = 50431301,
-  kGameRefusedData = 50431318,  // or gave no callback
+  kGameRefusedData = 50431318,  // also if the game has given no callback
   kChannelMessageUnknown = 50431319,
 
   // Users and punishments.
@@ -59,7 +60,8 @@ enum PluginResult : int32_t {
   kTransferTooLong = 50432104,
   kTransferNotSent = 50432105,
 
-  // Game sessions, safe mode and sensitive operations.
+  // Game sessions, safe mode and sensitive operations. Two different failures have the number
+  // 50432605, and games know both by it.
   kSecurityNotInited = 50432601,
   kNoSecurityMessage = 50432602,
   kSensitiveAnswerInvalid = 50432604,
@@ -80,7 +82,7 @@ enum PluginResult : int32_t {
   kPublicKeyCannotEncrypt = 50432710,
   kPublicKeyWithoutPadding = 50432711,
 
-  // What modules do.
+  // Features that a module carries out.
   kPbcNotInited = -7,
   kNoLightFeature = 50431901,
 };

@@ -1,5 +1,5 @@
-// A client's session goes to the backend on two occasions, in records that are nearly the same:
-// as a report, and with the question how the player stands in safe mode.
+// The game tells the backend about a client's session in two requests: in a report, and in the
+// question whether the player is in safe mode. Their records are nearly the same.
 #pragma once
 
 #include <algorithm>
@@ -10,7 +10,8 @@
 
 namespace kyt_sdk_impl {
 
-// `given` is the game's record. An address or a session that is too long is cut.
+// Makes the request from the game's record `given`. An address or a session that is too long is
+// cut.
 template <class Request, class Given>
 Request make_session_request(const Given& given) {
   static_assert(sizeof(Request::session_) == sizeof(given.session));

@@ -1,5 +1,5 @@
-// The packages of the game's channel, in which the protection module of a client and the backend
-// talk to each other: what all that touches one has to know.
+// The protection module of a player's client and the backend exchange packages through the game's
+// channel. This file has what all code that handles such a package needs.
 #pragma once
 
 #include <cstddef>
@@ -14,7 +14,7 @@
 
 namespace kyt_sdk_impl {
 
-// What packages are, where the library has to know.
+// The commands of those packages that the library treats in a special way.
 enum ChannelCommand : uint32_t {
   kEncryptedPackage = 0x010A0009,
   kMergedPackages = 0x010A001B,
@@ -24,15 +24,16 @@ enum ChannelCommand : uint32_t {
   kPcDataPiece = 0x10000000,
 };
 
-// What the package is: all that is read of most. -2 for one that is shorter than its head.
+// Reads the package's command. Most packages are passed on with nothing else read. Returns 0, or
+// ksb::kInputShort if the package is shorter than its head.
 inline int32_t read_command(std::span<const uint8_t> package, uint32_t* command) {
   if (package.size() < sizeof(GameChannelPkgHead)) return ksb::kInputShort;
   *command = ksb::load_big_endian<uint32_t>(package.data() + offsetof(GameChannelPkgHead, cmd_));
   return 0;
 }
 
-// What holds for a packet on all of its road: whose it is, and the settings that were in force
-// when it came.
+// What every step on a packet's way needs: the player who has sent it, and the settings that were
+// in force when it came.
 struct PacketContext {
   const AccountRecord& account;
   const Config& settings;

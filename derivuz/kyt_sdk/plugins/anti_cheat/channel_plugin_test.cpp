@@ -8,7 +8,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// In a process of its own, since a plugin keeps its callback.
+// This runs in a process of its own: a plugin keeps its callback, so an earlier test's would be
+// called.
 TEST(ChannelPluginAlone, FailsWithoutACallback) {
   in_fresh_process([] {
     auto& plugin = KytSdkChannelPlugin::instance();

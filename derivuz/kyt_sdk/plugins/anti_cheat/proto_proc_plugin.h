@@ -1,5 +1,5 @@
-// KytSdkProtoProcPlugin carries the anti-cheat traffic between players' protection modules and
-// the backend: up in client_packet.h, down in client_data.h.
+// KytSdkProtoProcPlugin carries the anti-cheat traffic between players' protection modules and the
+// backend. client_packet.h describes the way up to the backend, client_data.h the way down.
 //
 //   AntiDataMsg message = {.account = &account, .data = packet, .data_len = length};
 //   KytSdkProtoProcPlugin::instance().on_client_msg(&message);
@@ -14,7 +14,7 @@
 
 namespace kyt_sdk_impl {
 
-// A packet from a client. Nothing of it is kept.
+// A packet from a client. The caller may free it after the call.
 struct AntiDataMsg {
   static constexpr uint32_t kAntiData = 1;
 
@@ -22,7 +22,7 @@ struct AntiDataMsg {
   const AccountRecord* account;
   const uint8_t* data;
   uint32_t data_len;
-  std::shared_ptr<const Config> settings = config();  // in force when it came
+  std::shared_ptr<const Config> settings = config();  // those in force when the packet came
 };
 
 class KytSdkProtoProcPlugin final
@@ -36,7 +36,8 @@ class KytSdkProtoProcPlugin final
   friend FeaturePlugin;
   KytSdkProtoProcPlugin();
 
-  // 0 when the packet was sent or is for nobody, 1 without an account or data, 3 when it failed.
+  // Returns 1 if the account or the data are missing, and otherwise what proc_recv_anti_data()
+  // returns.
   int32_t from_game(const AntiDataMsg& packet) override;
   int32_t from_backend(const Comm_App_Frame& frame, const AccountRecord& account) override;
 

@@ -22,7 +22,8 @@ Request make_add_request(const UserControlMsg& message) {
   Request request;
   request.construct();
   request.room_id_ = static_cast<uint16_t>(message.world_id);
-  request.game_channel_id_ = static_cast<uint16_t>(message.game_id);
+  request.game_channel_id_ =
+      static_cast<uint16_t>(message.game_id);  // here the backend wants the game
   request.time_stamp_ = static_cast<uint32_t>(QOL_OS::wall_seconds());
   request.client_version_ = message.client_version;
   request.client_ip_ = static_cast<uint32_t>(message.client_ip);
@@ -61,7 +62,7 @@ int32_t tick_user(const UserControlMsg& message) {
 
 struct UserOperation {
   uint32_t msg_id;
-  const char* name;  // as the log has it
+  const char* name;  // in log lines
   int32_t (*send)(const UserControlMsg& message);
 };
 
@@ -99,7 +100,8 @@ PunishNotice punish_notice(const Comm_App_Frame& frame, const AccountRecord& acc
   PunishNotice notice;
   notice.type = UserNotice::kPunish;
   notice.account = account;
-  notice.game_id = static_cast<uint16_t>(frame.process_handler_);
+  notice.game_id =
+      static_cast<uint16_t>(frame.process_handler_);  // the backend puts the game there
   notice.room_id = request.room_id_;
   notice.punish_mode = request.punish_type_;
   notice.punish_time = request.punish_duration_;

@@ -5,8 +5,8 @@
 //                             .role_name = "Ann"};
 //   KytSdkUserControlPlugin::instance().on_client_msg(&message);
 //
-// The callback of its activation gets a PunishNotice or a DataNotice; its result goes back to
-// the backend.
+// The callback of its activation gets a PunishNotice or a DataNotice. The backend is told what the
+// callback has returned.
 #pragma once
 
 #include <cstdint>
@@ -18,24 +18,24 @@ namespace kyt_sdk_impl {
 struct UserControlMsg {
   enum Id : uint32_t {
     kAddUser = 1,
-    kDeleteUser = 2,  // takes the account alone
-    kTickUser = 5,    // takes the account, both addresses and the name
-    kAddUserV1 = 6,   // an add that also says how the player came to this server
+    kDeleteUser = 2,  // uses only the account
+    kTickUser = 5,    // uses the account, both addresses and the name
+    kAddUserV1 = 6,   // also tells the backend how the player came to this server: change_svr
   };
 
   uint32_t msg_id;
   AccountRecord account;
   uint32_t client_version = 0;
   uint32_t server_ip = 0;
-  uint64_t client_ip = 0;  // IPv4: the low 32 bits
+  uint64_t client_ip = 0;  // only the low 32 bits are sent, an IPv4 address
   uint32_t game_id = 0;
   uint32_t world_id = 0;
   const char* role_name = nullptr;
   uint32_t change_svr = 0;
 };
 
-// What the callback gets begins with the number of its kind. All of it is good until the
-// callback returns.
+// The callback gets one of the two records below, and `type` says which. The record and the bytes
+// that it points to are valid until the callback returns.
 struct UserNotice {
   enum Type : uint32_t { kPunish = 3, kData = 4 };
 

@@ -13,7 +13,8 @@ using namespace packets;
 
 class UserControlAlone : public AntiCheatRoad {};
 
-// In a process of its own, since a plugin keeps its callback.
+// This runs in a process of its own: a plugin keeps its callback, so an earlier test's would be
+// called.
 TEST_F(UserControlAlone, AnswersNoPunishmentWithoutACallback) {
   in_fresh_process([] {
     activate(KytSdkPluginId::kUserControl, nullptr);
@@ -40,7 +41,7 @@ class UserControl : public AntiCheatRoad {
     return KytSdkUserControlPlugin::instance().on_client_msg(&message);
   }
 
-  static inline std::string notice_;  // the last one, in words
+  static inline std::string notice_;  // the last notice, in words
 
  private:
   static int32_t take_notice(void* record) {
@@ -127,7 +128,8 @@ TEST_F(UserControl, DropsPcPlayersOfTheHopvexFrontEnd) {
   KytSdkFramework::set_init_by_hopvex(false);
 }
 
-// Both commands carry the same record, and both get the game's answer back.
+// Punishments (300003) and data (300027) come in the same record, and the backend is told the
+// game's result for both.
 TEST_F(UserControl, TellsTheGameWhatTheBackendDecides) {
   const std::string body =
       u16(0) + u16(12) + u32(0) + u32(3) + u32(60) + u16(4) + "info" + u16(6) + "reason";

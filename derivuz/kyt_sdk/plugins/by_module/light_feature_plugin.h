@@ -1,5 +1,5 @@
 // KytSdkLightFeaturePlugin asks the module "light_feature" for a player's feature, and writes a
-// bill before and after.
+// bill of the request and one of the answer.
 #pragma once
 
 #include <string_view>
@@ -17,7 +17,7 @@ class KytSdkLightFeaturePlugin final : public ModulePlugin {
 
   static KytSdkLightFeaturePlugin& instance();
 
-  // Both answer what the module does, or kNoLightFeature.
+  // Both return the module's result, or kNoLightFeature if there is no module.
   int32_t on_client_msg(void* message) override;
   int32_t on_server_msg(const ServerMsgFrame& message) override;
 
@@ -25,8 +25,8 @@ class KytSdkLightFeaturePlugin final : public ModulePlugin {
   KytSdkLightFeaturePlugin() : ModulePlugin(kId, kLightFeatureModule) {}
 };
 
-// The name that a module has written. It may have written no NUL, and any length: nothing is read
-// beyond the `capacity` that the buffer came with.
+// Returns the name that a module has written. The module may have forgotten the NUL, or have set a
+// wrong length, so at most `capacity` bytes are read: the buffer's length before the call.
 std::string_view written_feature_name(const LightFeatureBuf& feature, uint32_t capacity);
 
 }  // namespace kyt_sdk_impl

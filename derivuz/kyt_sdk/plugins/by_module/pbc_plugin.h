@@ -1,5 +1,5 @@
-// KytSdkPbcPlugin hands what a game knows of its clients to the module "pbc". Without the module
-// the data is counted and dropped, which is no failure of the game's.
+// KytSdkPbcPlugin hands what a game knows of its clients to the module "pbc". Without the module,
+// the data are counted and dropped, and the game's call succeeds.
 #pragma once
 
 #include "derivuz/kyt_sdk/plugins/by_module/module_plugin.h"

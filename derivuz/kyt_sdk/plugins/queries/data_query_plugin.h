@@ -1,8 +1,8 @@
 // KytSdkDataQueryPlugin asks the backend's query service about a player. The callback of its
 // activation gets each answer as a KytSdkQueryUserDataResult.
 //
-// Nothing is remembered in between: an answer names its player and its kind of question. So threads
-// that ask, and the one that brings the answers, need know nothing of each other.
+// The plugin keeps no list of open questions, since an answer names the player and the kind of
+// question. So threads that ask share nothing with the thread that brings the answers.
 #pragma once
 
 #include <cstdint>

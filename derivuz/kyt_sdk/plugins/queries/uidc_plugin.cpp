@@ -1,8 +1,8 @@
-// A game's thread puts a request into the table before it sends it, as the reply may reach the
-// thread that drives proc before the sending has returned: from then on only the table knows the
-// request. Reply, time-out and release each take it out there, and the table gives it to the first
-// of them. So the game hears of each request once, or never after a release. One that a game's
-// thread still adds behind the release stays in the table, and harms nobody.
+// A game's thread puts a request into the table before it sends the request: the thread that drives
+// proc may get the reply before the sending has returned. The reply, the time-out and the release
+// each try to take the request out of the table, and only the first one gets it. So the game's
+// callback is called once for each request, and after a release not at all. A request that a game's
+// thread adds during the release may stay in the table, which does no harm.
 #include "derivuz/kyt_sdk/plugins/queries/uidc_plugin.h"
 
 #include <algorithm>
@@ -10,7 +10,6 @@
 #include <string>
 
 #include "commlib/comm/frame/app_frame.h"
-#include "commlib/qollib/memory/table_nodes.h"
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/account/account_adapter.h"
 #include "derivuz/kyt_sdk/base/json.h"
@@ -28,9 +27,9 @@ namespace kyt_sdk_impl {
 namespace {
 
 constexpr uint64_t kGetProfile = 1001;
-constexpr uint64_t kRoomAskedFor = 3800;  // requests; the table rounds it up
+constexpr size_t kMostWaiting = 6151;  // requests at the same time
 
-// A bill has the number of the statistic that counts the same.
+// A bill has the same number as the statistic that counts the event.
 void write_bill(KytSdkStatId kind, const AccountRecord& account, const char* text, int64_t first,
                 int64_t second) {
   KytSdkBillRecorder::record()
@@ -43,7 +42,8 @@ void write_bill(KytSdkStatId kind, const AccountRecord& account, const char* tex
       .flush();
 }
 
-// The profile service reads the reserved bytes as a text.
+// The profile service reads the reserved bytes as a text, so there must be a NUL, and only zeros
+// behind it.
 AccountRecord with_reserve_as_text(AccountRecord account) {
   uint8_t* const last = std::end(account.reserve_buf_) - 1;
   std::fill(std::find(account.reserve_buf_, last, 0), last + 1, 0);
@@ -90,7 +90,7 @@ uint8_t check_category(kytsdk_so::UidcCheckCategoryReq request) {
 }  // namespace
 
 KytSdkUidcPlugin& KytSdkUidcPlugin::instance() {
-  static auto* const plugin = new KytSdkUidcPlugin;  // threads of the game may always call
+  static auto* const plugin = new KytSdkUidcPlugin;  // threads of the game may call at exit
   return *plugin;
 }
 
@@ -115,8 +115,8 @@ int32_t KytSdkUidcPlugin::get_user_profile(const UidcGetUserProfileReq& request)
   SDK_LOG_PLAYER(kLogInfo, account, "[UidcCheckPoint] callback data: %p, callback data len: %d",
                  request.callback_data, request.callback_data_len);
   const uint32_t seq =
-      pending_.add(account, std::chrono::milliseconds(settings.req_timeout_),
-                   QOL_LIB::suggest_node_count(kRoomAskedFor), [&](PendingProfile& entry) {
+      pending_.add(account, std::chrono::milliseconds(settings.req_timeout_), kMostWaiting,
+                   [&](PendingProfile& entry) {
                      entry.callback_data_.assign(request.callback_data, request.callback_data_len);
                    });
   if (seq == 0) {
@@ -182,12 +182,14 @@ void KytSdkUidcPlugin::proc() {
   if (pending_.size() == 0) return;
   const QOL_Time_Value now = QOL_OS::get_uptime();
   uint32_t expired = 0;
-  for (; KytSdkFramework::if_init_succ(); ++expired) {  // whoever releases waits for this pass
+  // A release waits until this pass is over, so the loop ends as soon as one has begun.
+  for (; KytSdkFramework::if_init_succ(); ++expired) {
     auto request = pending_.take_due(now);
     if (!request) break;
     const AccountRecord& account = request->account_;
     const std::string text = guarded([&] { return time_out_text(account); }, "");
-    // Without memory for the text, the game hears of it after another time-out.
+    // Without memory for the text, the request is put back, and the game is told after another
+    // time-out.
     if (text.empty()) return pending_.put_back(std::move(request));
     const std::string_view with_nul(text.c_str(), text.size() + 1);
     tell_game(account, with_nul, *request);

@@ -1,8 +1,8 @@
-// KytSdkUidcPlugin fetches players' profiles from the backend, and asks its processing module for
-// the category that follows from one.
+// KytSdkUidcPlugin fetches players' profiles from the backend. It also asks its processing module
+// to which category a text belongs, according to the player's profile.
 //
-// A request waits in a table until its reply comes or its time is over. Whichever is first takes
-// it out, and the callback of the activation gets one UidcUserProfileResult, with no lock held.
+// A request waits in a table until its reply comes or its time is over. Then the callback of the
+// activation gets one UidcUserProfileResult. No lock is held during the callback.
 #pragma once
 
 #include <cstdint>
@@ -31,11 +31,13 @@ class KytSdkUidcPlugin final : public ModulePlugin {
 
   static KytSdkUidcPlugin& instance();
 
-  // 0, or -1. A request that could not be sent waits for its time-out all the same.
+  // Returns 0, 1 for a null message, or -1 if the plugin isn't active, the table is full or the
+  // request can't be sent. A request that can't be sent stays in the table, so the callback is
+  // called at its time-out.
   int32_t on_client_msg(void* message) override;
   int32_t on_server_msg(const ServerMsgFrame& message) override;
   void proc() override;
-  int32_t stop() override;  // drops what waits
+  int32_t stop() override;  // forgets all requests that wait
 
  private:
   struct PendingProfile : PendingEntry {

@@ -1,5 +1,5 @@
-// KytSdkDataTransPlugin forwards a block of the game's data to a business service behind the
-// backend. Nothing comes back.
+// KytSdkDataTransPlugin sends a block of the game's data to a business service behind the backend,
+// which doesn't answer.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,7 @@
 namespace kyt_sdk_impl {
 
 struct DataTransMsg {
-  static constexpr uint32_t kForwardData = 1;  // the only kind
+  static constexpr uint32_t kForwardData = 1;  // the only kind of message
 
   uint32_t msg_id;
   const AccountRecord& account;

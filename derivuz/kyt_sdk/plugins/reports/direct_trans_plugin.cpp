@@ -13,11 +13,11 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// The commands of the game's channel that are left to games.
+// A game may use these commands of its channel for data of its own.
 constexpr uint32_t kFirstMsgId = 0x01390001;
 constexpr uint32_t kLastMsgId = 0x0139FFFE;
 
-// What stands in front of the data: the request's head, then the channel's.
+// Two heads stand in front of the data: first the request's, then that of the package.
 using Heads = uint8_t[sizeof(RecvDataFromSdkHead) + sizeof(GameChannelPkgHead)];
 
 int32_t pack_heads(uint32_t msg_id, uint16_t data_length, std::span<uint8_t> heads) {
@@ -26,7 +26,7 @@ int32_t pack_heads(uint32_t msg_id, uint16_t data_length, std::span<uint8_t> hea
   request.from_busi_id_ = 1;
   request.data_len_ = sizeof(GameChannelPkgHead) + data_length;
   GameChannelPkgHead channel{};
-  channel.pkg_len_ = data_length;  // a client would count the head too
+  channel.pkg_len_ = data_length;  // without the head: the service for these packages expects it so
   channel.cmd_ = msg_id;
 
   size_t used = 0;

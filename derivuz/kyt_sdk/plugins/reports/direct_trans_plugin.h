@@ -1,5 +1,5 @@
-// KytSdkDirectTransPlugin sends data of the game as if a player's client had sent them through
-// the game's channel. Nothing comes back.
+// KytSdkDirectTransPlugin sends data of the game to the backend, in the form in which a client's
+// packages come through the game's channel. The backend doesn't answer.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,5 @@
-// KytSdkGameSessionPlugin sends the session of a player's client to the backend. Nothing comes
-// back.
+// KytSdkGameSessionPlugin reports the session of a player's client to the backend, which doesn't
+// answer.
 #pragma once
 
 #include <cstdint>

@@ -17,7 +17,7 @@ static_assert(sizeof(WlaxLogRecord::log_buf_) == WlaxPluginMsg::kLongestLine + 1
 KytSdkWlaxPlugin::KytSdkWlaxPlugin() : FeaturePlugin({kEventLogNotInited, kNoEvent}) {}
 
 int32_t KytSdkWlaxPlugin::from_game(WlaxPluginMsg& event) {
-  // Of its 64 KB, only what travels is touched.
+  // The record has 64 KB. Only those bytes are written that will be sent.
   auto& record = QOL_LIB::thread_own<WlaxLogRecord>();
   record.log_name_[event.name.copy(record.log_name_, WlaxPluginMsg::kLongestName)] = '\0';
   record.log_buf_[event.line.copy(record.log_buf_, WlaxPluginMsg::kLongestLine)] = '\0';

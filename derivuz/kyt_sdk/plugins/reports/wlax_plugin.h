@@ -1,4 +1,4 @@
-// KytSdkWlaxPlugin sends the lines of the game's event log to the backend. Nothing comes back.
+// KytSdkWlaxPlugin sends the lines of the game's event log to the backend, which doesn't answer.
 #pragma once
 
 #include <cstdint>

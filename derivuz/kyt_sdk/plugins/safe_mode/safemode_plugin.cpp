@@ -36,7 +36,7 @@ int32_t send(const AccountRecord& account, SafemodeUpdateReq& request) {
   return result;
 }
 
-// Log and bill of a notice. `result` is the callback's.
+// Logs a notice and writes its bill. `result` is what the game's callback has returned.
 void record(const AccountRecord& account, const RspSafemodeStatus& status, int32_t result) {
   constexpr uint32_t kType = YUF_SDK_PLUGIN_SAFEMODE_UPDATE;
   const std::string_view safe_code = text_in(status.safe_code_);

@@ -1,7 +1,7 @@
-// SafemodePlugin carries the traffic of safe mode: the game's requests to the backend, and the
-// backend's notices to the callback of its activation, which gets a SafemodeNotice.
+// SafemodePlugin sends the game's requests about safe mode to the backend. It hands the backend's
+// notices to the callback of its activation, each as a SafemodeNotice.
 //
-// It remembers nothing. Each request and each notice leaves a bill.
+// It keeps no list of open requests. It writes a bill of each request and of each notice.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@
 
 namespace kyt_sdk_impl {
 
-// The kinds of message, as logs and bills know them.
+// The numbers that the kinds of message have in logs and bills.
 enum SafemodeMsgType : uint32_t {
   YUF_SDK_PLUGIN_SAFEMODE_UPDATE = 18,
   YUF_SDK_PLUGIN_SAFEMODE_REQ_VERIFY_URL = 30,

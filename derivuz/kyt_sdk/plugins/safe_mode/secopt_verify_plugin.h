@@ -1,8 +1,7 @@
-// SecoptVerifyPlugin carries the traffic of sensitive operations: the game's requests to the
-// backend, and the backend's answers to the callback of its activation, which gets a
-// SecoptVerifyAnswer.
+// SecoptVerifyPlugin sends the game's requests about sensitive operations to the backend. It hands
+// the backend's answers to the callback of its activation, each as a SecoptVerifyAnswer.
 //
-// It remembers nothing. Each request and each answer leaves a bill.
+// It keeps no list of open requests. It writes a bill of each request and of each answer.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +18,8 @@ struct SecoptVerifyPluginMsg {
   std::variant<VerifyMethodReq, ManageUrlReq> body;
 };
 
-// What a game is told of any of the three answers. What one doesn't have is empty.
+// The backend gives three kinds of answers, and the game gets all of them in this record. Members
+// that an answer doesn't have are empty.
 struct SecoptVerifyAnswer {
   enum Kind { kLimitInfo, kVerifyResult, kManageUrl };
 

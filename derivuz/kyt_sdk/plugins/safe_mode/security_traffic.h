@@ -1,5 +1,5 @@
-// What the two plugins of this room do alike: they send through the business proxy, and write a
-// bill of each request and each answer.
+// What both plugins of this room need: they send through the business proxy, and write a bill of
+// each request and of each answer.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ namespace kyt_sdk_impl {
 
 inline constexpr ServicesId kVerificationService(5610, 0);
 
-// 0 or -1.
+// Returns 0 or -1.
 int32_t send_security_request(uint32_t command, ServicesId receiver, const AccountRecord& account,
                               const AppData& request);
 

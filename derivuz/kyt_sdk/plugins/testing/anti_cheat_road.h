@@ -1,5 +1,5 @@
-// AntiCheatRoad: a test with a game on one side of the plugins and a backend on the other. All
-// between them is the library's own, but for the sockets.
+// AntiCheatRoad: a fixture with a game on one side of the plugins and a backend on the other.
+// Everything between them is the library's real code, except for the sockets.
 //
 //   EXPECT_EQ(send_up(mobile_player(), packet), 0);
 //   EXPECT_EQ(at_backend().at(0).command, commands::kChannelData);
@@ -52,7 +52,7 @@ class AntiCheatRoad : public testing::Test {
     IKytSdkPlugin* const plugins[] = {&KytSdkChannelPlugin::instance(),
                                       &KytSdkUserControlPlugin::instance(),
                                       &KytSdkProtoProcPlugin::instance()};
-    KytSdkPluginMgr::instance().finish();  // whichever plugins earlier tests have left there
+    KytSdkPluginMgr::instance().finish();  // removes the plugins of earlier tests
     for (IKytSdkPlugin* plugin : plugins) KytSdkPluginMgr::instance().register_plugin(plugin);
     KytSdkCommSvc::set_client_callback(take_for_client);
     received_by_client().clear();
@@ -95,7 +95,8 @@ class AntiCheatRoad : public testing::Test {
   static AccountRecord mobile_player() { return player(1); }
   static AccountRecord pc_player() { return player(2); }
 
-  // Its own memory ends where the packet does, so that a sanitiser sees who reads on.
+  // The packet gets memory of exactly its length, so that a sanitiser sees who reads behind its
+  // end.
   static int32_t send_up(const AccountRecord& account, const std::string& packet) {
     const auto bytes = std::make_unique<uint8_t[]>(packet.size());
     memcpy(bytes.get(), packet.data(), packet.size());
@@ -104,10 +105,10 @@ class AntiCheatRoad : public testing::Test {
     return KytSdkProtoProcPlugin::instance().on_client_msg(&message);
   }
 
-  // What reached the backend since the last time.
+  // Returns the messages that have reached the backend since the last call.
   static std::vector<WireMessage> at_backend() { return take_sent_messages(); }
 
-  // The same, each as its command and the client's bytes in it, behind the head of the request.
+  // Returns the same messages as texts: each one's command, and the client's bytes in it.
   static Packets sent_to_backend() {
     Packets sent;
     for (const WireMessage& message : at_backend())
@@ -115,7 +116,8 @@ class AntiCheatRoad : public testing::Test {
     return sent;
   }
 
-  // How a package of the game's channel arrives there: it gets an empty transfer head.
+  // Returns the text that sent_to_backend() has for a package of the game's channel. An empty
+  // transfer head stands in front of the package.
   static std::string channel(const std::string& package) {
     return "313030 " + packets::zeros(20) + package;
   }
@@ -125,10 +127,10 @@ class AntiCheatRoad : public testing::Test {
     EXPECT_EQ(KytSdkServerMsgHandler::instance().proc_received_server_msg(), 0);
   }
 
-  // What the game was given for its clients since the last time.
+  // Returns what the game has got for its clients since the last call.
   static Packets at_client() { return std::exchange(received_by_client(), {}); }
 
-  static inline int32_t game_answer = 0;  // of its callbacks
+  static inline int32_t game_answer = 0;  // the result of the game's callbacks
   static inline std::function<void()> on_game_called;
 
   static constexpr uint32_t kNow = 1700000000;  // seconds since 1970

@@ -1,4 +1,4 @@
-// Packets of a client's protection module, written byte by byte as the module does it.
+// Makes packets like those of a client's protection module, byte by byte.
 //
 //   merged({package(7, "one"), encrypted(2, 4, package(8, "two"))})
 #pragma once
@@ -26,13 +26,13 @@ inline uint32_t checksum(const std::string& bytes) {
   return ~QOL_LIB::crc32(0xFFFFFFFF, bytes.data(), bytes.size());
 }
 
-// A package of the game's channel.
+// Makes a package of the game's channel.
 inline std::string package(uint32_t command, const std::string& body, uint32_t version = 1) {
   const auto length = static_cast<uint16_t>(20 + body.size());
   return u32(version) + u16(length) + u32(command) + u32(77) + u32(0) + u16(0) + body;
 }
 
-// As AntiCheatRoad writes them into the key file.
+// AntiCheatRoad writes these keys into the key file.
 inline const std::vector<std::string> kKeys = {"key--0", "key---1", "key-2", "key--3", "key-4",
                                                "ke5",    "key6",    "key-7", "key--8", "key-----9"};
 

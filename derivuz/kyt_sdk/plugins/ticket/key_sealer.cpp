@@ -17,8 +17,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// OpenSSL's last error. All of them leave the thread's queue, where the game would take them for
-// its own.
+// OpenSSL's last error. All errors are removed from the thread's queue: the game may use OpenSSL,
+// too, and would take them for its own.
 struct OpenSslError {
   OpenSslError() {
     ERR_error_string_n(code, text, sizeof(text));
@@ -57,7 +57,9 @@ TicketKeySealer::TicketKeySealer(std::string_view public_key, std::string_view m
   if (!failure) return;
   const int cause = errno;
   const OpenSslError error;
-  if (cause == ENOMEM) throw std::bad_alloc();  // or the mask would seal for good
+  // The caller tries again after an exception. Otherwise it would keep this sealer, which has only
+  // the mask, though the public key may be fine.
+  if (cause == ENOMEM) throw std::bad_alloc();
   SDK_LOG(kLogError,
           "ticket plugin init fail, ret=%d, %s, err_code=%lu, err_msg=%s. The key file has no "
           "usable ticket_public_key: %s",

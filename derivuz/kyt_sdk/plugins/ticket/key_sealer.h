@@ -1,10 +1,10 @@
-// TicketKeySealer seals the key of a ticket, so that the backend alone can read it: with its
-// public RSA key or, where that can't be done, with a mask that both sides know.
+// TicketKeySealer enciphers the key of a ticket, so that only the backend can read it: with the
+// backend's public RSA key or, if that isn't possible, with a mask that both sides know.
 //
 //   const TicketKeySealer sealer(read_key("ticket_public_key"), read_key("ticket_mask"));
 //   if (sealer.seal(key, &ticket)) ...
 //
-// Any number of threads may seal at once.
+// Several threads may call seal() at once.
 #pragma once
 
 #include <openssl/types.h>
@@ -22,13 +22,15 @@ class TicketKeySealer {
  public:
   enum Mode : uint8_t { kRsa = 0, kMask = 1 };
 
-  // The body of a PEM block, and two hexadecimal digits. Either may be missing or wrong; a line
-  // in the log tells of a public key that is. Throws std::bad_alloc when there is no memory for it.
+  // `public_key` is the body of a PEM block, and `mask` two hexadecimal digits. One or both may be
+  // missing or wrong; a public key that can't be used is logged. Throws std::bad_alloc if there is
+  // no memory for the key.
   TicketKeySealer(std::string_view public_key, std::string_view mask);
 
   bool has_a_key() const { return rsa_ || mask_; }
 
-  // Fills in the ticket's sealed key, its length and the mode. False when neither way works.
+  // Writes the sealed key, its length and the mode into the ticket. Returns false if neither way
+  // works.
   bool seal(std::string_view key, TicketData* ticket) const;
 
  private:
@@ -46,7 +48,7 @@ class TicketKeySealer {
   int32_t rsa_encrypt_key(std::string_view key, TicketData* ticket) const;
   int32_t xor_encrypt_key(std::string_view key, TicketData* ticket) const;
 
-  Context rsa_;  // null without a usable public key; each ticket works on a copy
+  Context rsa_;  // null without a usable public key; each call of seal() uses a copy of its own
   std::optional<uint8_t> mask_;
 };
 

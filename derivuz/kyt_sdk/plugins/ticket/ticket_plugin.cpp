@@ -25,10 +25,10 @@ struct Sealer : TicketKeySealer {
   Sealer() : TicketKeySealer(read_key("ticket_public_key"), read_key("ticket_mask")) {}
 };
 
-// The system gives it, since it is half of the key.
+// The number comes from the system's secure source, since half of the key consists of it.
 uint32_t secret_random_number() { return std::random_device("getentropy")(); }
 
-// Each number with its lowest byte first.
+// Returns both halves of the key as hexadecimal digits, each number with its lowest byte first.
 std::string make_key(uint32_t random) {
   const std::string token = KytSdkFramework::get_auth_token();
   const uint32_t halves[] = {~QOL_LIB::crc32(0xFFFFFFFF, token.data(), token.size()), random};

@@ -1,10 +1,12 @@
 // KytSdkTicketPlugin issues tickets, and sends the backend a copy of each.
 //
-//   content   the account, the time and a random number, with their CRC-32
+//   content   the account, the time and a random number
 //   key       16 hexadecimal digits: the CRC-32 of the game's token, and that random number
-//   ticket    the content under RC6 with the key, and the key sealed for the backend; as Base64
+//   ticket    the content enciphered by RC6 with the key, the content's CRC-32, and the key sealed
+//   for the
+//             backend (key_sealer.h); all of this as Base64
 //
-// Neither a ticket nor its key appears in a log or a bill.
+// No log line and no bill contains a ticket or its key.
 #pragma once
 
 #include <cstdint>
@@ -16,13 +18,13 @@ namespace kyt_sdk_impl {
 
 struct TicketPluginMsg {
   const AccountRecord& account;
-  YufSdkTicket& ticket;  // filled also when only the backend's copy fails
+  YufSdkTicket& ticket;  // gets the ticket, even if the copy can't be sent to the backend
 };
 
 class KytSdkTicketPlugin final
     : public FeaturePlugin<KytSdkTicketPlugin, KytSdkPluginId::kTicket, TicketPluginMsg> {
  public:
-  // Reads the key file, and succeeds whatever stands there.
+  // Reads the key file. Succeeds even if the file is missing or has no usable key.
   int32_t init(void* argument) override;
 
  private:

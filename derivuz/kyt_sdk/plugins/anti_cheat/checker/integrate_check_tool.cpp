@@ -21,13 +21,15 @@ namespace {
 
 using Packet = std::span<const uint8_t>;
 
-// Interfaces from this version on belong to the server API, whose replies tell more.
+// The ways to start the library are numbered. From this number on, the game uses the server API,
+// and the reply to a PC client also tells where the server runs.
 constexpr uint32_t kServerApi = 14;
 
 constexpr size_t kMostReplyBytes = 2048;
 constexpr int32_t kNoHead = 3;
 
-// As hexadecimal digits. The log shows no more, since any client may send as many as it likes.
+// Returns the packet's first bytes as hexadecimal digits. The log shows only these: any client
+// could fill it with long packets.
 std::string first_bytes(Packet packet) {
   constexpr size_t kMost = 64;
   return QOL_LIB::hex_text(packet.data(), std::min(packet.size(), kMost));
@@ -65,7 +67,8 @@ int32_t send_back(const AccountRecord& account, Packet packet) {
                                                      static_cast<uint16_t>(packet.size()));
 }
 
-// The packet, and where this server believes it is.
+// Sends the packet back together with the region and the distributor that the game has started
+// with.
 int32_t send_echo_reply(const AccountRecord& account, Packet packet) {
   const auto body = std::make_unique<SdkEchoRsp>();
   body->construct();
@@ -114,7 +117,7 @@ int32_t answer_pc(const AccountRecord& account, Packet packet, const GameChannel
                                          : send_back(account, packet);
 }
 
-// Says that the packet is not for the backend.
+// Logs that the packet isn't sent to the backend. Returns false, for the caller to return.
 bool drop(const AccountRecord& account, int32_t result) {
   SDK_LOG_PLAYER_LIMITED(kLogError, account, "need to drop recv data, ret: %d", result);
   return false;

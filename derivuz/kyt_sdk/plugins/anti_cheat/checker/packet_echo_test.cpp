@@ -1,4 +1,4 @@
-// What an integration checker gets back for the packets of its client, and finds in the log.
+// What an integration checker gets back for its packets, and what it finds in the log.
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
 #include "derivuz/kyt_sdk/protocol/channel/client_packages.ksb.h"
@@ -45,7 +45,7 @@ TEST_F(PacketEcho, GoesToTheIntegrationChecker) {
   }
 }
 
-// A game that came in through the server API answers with what it knows of itself.
+// If the game uses the server API, the reply also tells its region and its distributor.
 TEST_F(PacketEcho, TellsWhereTheServerRuns) {
   KytSdkFramework::set_init_interface_version(14);
   KytSdkFramework::set_deployment({.region = 101, .distributor = 1000});
@@ -57,7 +57,7 @@ TEST_F(PacketEcho, TellsWhereTheServerRuns) {
             u32(1) + u16(static_cast<uint16_t>(reply.size())) + u32(0x01350002));
   EXPECT_EQ(reply.substr(reply.size() - told.size()), told);
 
-  EXPECT_EQ(send_up(pc_player(), request + zeros(3000)), 0);  // too long to be told back
+  EXPECT_EQ(send_up(pc_player(), request + zeros(3000)), 0);  // too long for a reply
   EXPECT_TRUE(at_client().empty());
   EXPECT_TRUE(at_backend().empty());
   KytSdkFramework::set_init_interface_version(0);
@@ -82,7 +82,7 @@ std::string mobile_echo_of(uint32_t checksum) {
   return packed_record(report);
 }
 
-// Any client may say that it belongs to a checker.
+// Any client can claim to be a checker, and must not fill the log.
 TEST_F(PacketEcho, LeavesAShortLineInFiveSeconds) {
   const std::string bytes(3000, 'x');
   const std::string request = package(0x01350001, bytes);
@@ -100,7 +100,7 @@ TEST_F(PacketEcho, LeavesAShortLineInFiveSeconds) {
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.what);
-    clock_.advance(std::chrono::minutes(1));  // earlier lines hold none back
+    clock_.advance(std::chrono::minutes(1));  // the line of an earlier case would suppress this one
     const LogLines log(QOL_LIB::kLogInfo);
     configure(c.settings);
     for (int i = 0; i < 100; ++i) EXPECT_EQ(send_up(c.player, c.packet), 0);

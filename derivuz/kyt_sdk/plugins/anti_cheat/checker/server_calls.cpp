@@ -1,8 +1,11 @@
-// Every thread of the game reports here what it does. It holds the lock only to note something, or
-// to read what was noted, and sends its report without it: that may call the game, which may call
-// in again. So reports can overtake each other, and each tells its time. Where a player's request
-// and departure come at once, the player may stay among those who have the checker: there are 100
-// at most, and each costs no more than a few reports.
+// All threads of the game come here. A thread holds the lock only while it notes or reads
+// something, and not while it sends a report: sending may call the game, which may call the library
+// again and would wait for the lock for ever.
+//
+// So one report can overtake another one; each contains its time. And if a player's echo request
+// and the player's departure come at the same moment, the player may stay among the checker's
+// accounts. That does little harm: there are 100 of these at most, and each causes only a few
+// reports.
 #include "derivuz/kyt_sdk/plugins/anti_cheat/checker/server_calls.h"
 
 #include <algorithm>
@@ -43,7 +46,7 @@ constexpr size_t kMostCheckerAccounts = 100;
 struct Tool {
   RateWindow fetches;
 
-  std::mutex mutex;  // guards all below, and is never held while a report is sent
+  std::mutex mutex;  // guards all members below, and is never held while a report is sent
   std::set<std::string, std::less<>> checker_accounts;
   ServerInfClientEnv environment = {};
   struct {
@@ -54,7 +57,8 @@ struct Tool {
 };
 
 Tool& tool() {
-  // It needs no memory, and is never destroyed: threads of the game may still call at exit.
+  // The tool is never destroyed, as threads of the game may still call while the process ends. It
+  // lies in static memory, since the first call would fail if there were none on the heap.
   alignas(Tool) static char place[sizeof(Tool)];
   static Tool* const tool = new (place) Tool;
   return *tool;
@@ -63,7 +67,7 @@ Tool& tool() {
 bool is_on() { return KytSdkFramework::if_send_server_info_to_checker(); }
 bool is_pc(const YufSdkAccount& player) { return player.plat_id == 2 || player.plat_id == 3; }
 
-// After the release no callback runs, and nothing leaves.
+// After the release no callback runs and no message is sent, so there is nothing to report.
 bool is_reported(const YufSdkAccount& player) {
   return is_pc(player) && is_on() && KytSdkFramework::if_init_succ();
 }
@@ -73,9 +77,10 @@ uint32_t checker_account_num() {
   return static_cast<uint32_t>(tool().checker_accounts.size());
 }
 
-// Counts a report. False in flood mode, which lasts while more than 100 a second are asked for. A
-// client can ask for thousands before a window of six seconds shows that: it gets no more than a
-// whole one may have.
+// Counts the report, and returns whether it may be sent. If more than 100 reports a second were
+// wanted in the last window (a RateWindow lasts about six seconds), none is sent in the next one. A
+// client can cause thousands of reports within its first window, so each window also has a limit of
+// its own.
 bool try_send_server_interface_info_to_checker(const YufSdkAccount& player) {
   constexpr uint64_t kMostPerSecond = 100;
   constexpr uint32_t kMostInWindow = 6 * kMostPerSecond;
@@ -92,13 +97,15 @@ bool try_send_server_interface_info_to_checker(const YufSdkAccount& player) {
   flooded = too_many;
   if (!too_many) return true;
   SDK_LOG(kLogInfo, "too many pkgs need send to checker, %u", rate->count);
+  // The backend expects one notice for each account of the checker, all about the same player.
   ServerInfReserved notice = {};
   for (uint32_t left = checker_account_num(); left > 0; --left)
     send_server_interface_info_to_checker(player, ServerInfo::kFlood, notice);
   return false;
 }
 
-// The item is filled only when it is sent. Some are too large for a game's stack.
+// Sends a report if it may be sent. `fill` fills its item, which lies in the thread's own memory:
+// some items are too large for a game's stack.
 template <class Item, class Fill>
 void report(const YufSdkAccount& player, ServerInfo type, Fill fill) {
   guarded([&] {
@@ -122,7 +129,8 @@ void report_fetches(const YufSdkAccount& player, ServerInfo type,
   });
 }
 
-// The command of a packet that is one package of the game's channel, with a body.
+// Returns the packet's command if the packet is exactly one package of the game's channel, with a
+// body.
 std::optional<uint32_t> command_of_whole_package(const uint8_t* packet, uint32_t length) {
   if (length <= sizeof(GameChannelPkgHead) || length > YUF_SDK_MAX_PACKET_LEN) return std::nullopt;
   if (ksb::load_big_endian<uint16_t>(packet + offsetof(GameChannelPkgHead, pkg_len_)) != length)
@@ -165,7 +173,7 @@ void on_yuf_sdk_server_add_player(const YufSdkAccount& player, const char* role_
   report<ServerInfClientEnv>(player, ServerInfo::kEnvironment, [](auto& item) {
     const std::lock_guard guard(tool().mutex);
     item = tool().environment;
-    // These two may not have been known at the start.
+    // These may have been unknown when the game started the library.
     item.ip_ = KytSdkSelfSvcInfo::instance().local_ip();
     item.network_ = static_cast<uint8_t>(KytSdkFramework::get_frame_init_network_status());
     item.checker_account_num_ = static_cast<uint32_t>(tool().checker_accounts.size());
@@ -198,7 +206,7 @@ void on_yuf_sdk_server_delete_player(const YufSdkAccount& player) {
 void on_yuf_sdk_server_send_packet(const YufSdkAccount& player, const uint8_t* packet,
                                    uint32_t length) {
   const auto command = command_of_whole_package(packet, length);
-  if (command && command != kEchoRequest) return;  // nearly all packets
+  if (command && command != kEchoRequest) return;  // nearly all packets end here
   if (!is_reported(player)) return;
   if (command == kEchoRequest) {
     const std::lock_guard guard(tool().mutex);

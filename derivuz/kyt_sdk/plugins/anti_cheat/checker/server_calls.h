@@ -1,15 +1,18 @@
-// What the integration checker is told of a game's calls of the server API: numbered reports
-// (server_report.h), for PC players only, and only while is_send_server_info_to_checker_ is on.
+// The integration checker is told about a game's calls of the server API. This happens only while
+// the setting is_send_server_info_to_checker_ is on, and only for players on a PC. Each call causes
+// these numbered reports (server_report.h):
 //
-//   add player     4 the server's environment, 1 the role name
-//   keep alive     7 how often the game fetches, 2                  for the checker's players
-//   delete player  3
-//   send packet    5 the packet, if it's an echo request or no package of the channel
-//   get packet     6 each echo reply, and how often the game fetches
-//   get ticket     9 the ticket
+//   add player      4: the server's environment, and 1: the role name
+//   keep alive      7: how often the game fetches packets, and 2: an empty one. Only for players
+//   who have
+//                   sent an echo request before: these are the checker's
+//   delete player   3: an empty one
+//   send packet     5: the packet, if it is an echo request or not a package of the game's channel
+//   get packet      6: each echo reply, and how often the game fetches packets
+//   get ticket      9: the ticket
 //
-// A player becomes one of the checker's by an echo request. Any thread may call. A report that
-// finds no memory is lost, and the game's call goes on without it.
+// Any thread may call these functions. If there is no memory for a report, it is lost, and the
+// game's call succeeds all the same.
 #pragma once
 
 #include <cstdint>
@@ -20,7 +23,8 @@
 
 namespace kyt_sdk_impl::KytSdkIntegrateCheckTool {
 
-// These two are kept for report 4. It goes to players, so the token is none of its business.
+// These note what report 4 tells later. The game's token isn't noted: reports are sent to players'
+// clients.
 void on_yuf_sdk_server_init(uint32_t game_id, Deployment deployment);
 void on_yuf_sdk_server_extend_info(const YufSdkServerExtendInfo& info);
 
@@ -28,7 +32,8 @@ void on_yuf_sdk_server_add_player(const YufSdkAccount& player, const char* role_
 void on_yuf_sdk_server_keep_alive_player(const YufSdkAccount& player);
 void on_yuf_sdk_server_delete_player(const YufSdkAccount& player);
 
-// `length` is what the game claims: no more is read than a packet's record holds.
+// `length` comes from the game and may be wrong. No more bytes are read than a packet's record
+// holds.
 void on_yuf_sdk_server_send_packet(const YufSdkAccount& player, const uint8_t* packet,
                                    uint32_t length);
 

@@ -21,10 +21,11 @@
 namespace kyt_sdk_impl::KytSdkIntegrateCheckTool {
 namespace {
 
-// The largest item is the environment. The rest holds its texts' lengths, the report and its head.
+// The largest item is the environment. 512 more bytes are enough for the lengths of its texts, the
+// other members of the report, and the package's head.
 constexpr size_t kLongestPackage = sizeof(ServerInfClientEnv) + 512;
 
-// The length of the package, or 0.
+// Returns the length of the package, or 0 if the report can't be packed.
 size_t pack_report(const AccountRecord& account, ServerInfo type, const AppData& item,
                    std::span<uint8_t> package) {
   auto& report = QOL_LIB::thread_own<SCReportServerInfInfo>();
@@ -74,7 +75,8 @@ void send_to_sink(const AccountRecord& account, std::span<const uint8_t> package
 void send_server_interface_info_to_checker(const YufSdkAccount& player, ServerInfo type,
                                            const AppData& item) {
   const AccountRecord account = KytSdkAccountAdapter::set_server_account(player);
-  uint8_t package[kLongestPackage];  // this call's own: a callback may cause further reports
+  uint8_t
+      package[kLongestPackage];  // not the thread's: a callback may cause further reports meanwhile
   const size_t length = pack_report(account, type, item, package);
   if (length == 0) return;
   if (type != ServerInfo::kFlood)

@@ -1,5 +1,5 @@
-// A numbered report on its way to the integration checker, which listens in the player's client
-// and in the backend.
+// Sends a numbered report to the integration checker, which has one part in the player's client and
+// one in the backend.
 //
 //   item ──▶ SCReportServerInfInfo ──▶ package of the game's channel ─┬─▶ client
 //                                                                     └─▶ SinkPkg ──▶ backend
@@ -12,7 +12,7 @@
 
 namespace kyt_sdk_impl::KytSdkIntegrateCheckTool {
 
-// The items stand in protocol/service/server_info.ksb.
+// The record of each report's item is declared in protocol/service/server_info.ksb.
 enum class ServerInfo : uint32_t {
   kRoleName = 1,
   kKeptAlive = 2,
@@ -21,12 +21,13 @@ enum class ServerInfo : uint32_t {
   kPacketSent = 5,
   kEchoFetched = 6,
   kFetchFrequency = 7,
-  kFlood = 8,  // for the backend alone
+  kFlood = 8,  // sent only to the backend
   kTicket = 9,
 };
 
-// The client's copy may go through a callback of the game, which may call in again: hold no lock.
-// The item has been read by then. A report that can't be sent is logged and lost.
+// Hold no lock during this call: it may call a callback of the game, which may call the library
+// again. `item` isn't read any more when that happens. A report that can't be sent is logged and
+// lost.
 void send_server_interface_info_to_checker(const YufSdkAccount& player, ServerInfo type,
                                            const AppData& item);
 

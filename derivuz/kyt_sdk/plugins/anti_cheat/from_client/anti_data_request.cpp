@@ -10,7 +10,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// `front` is the number of zeros before the data.
+// Sends the data with `front` zeros before them.
 int32_t send(uint32_t command, const AccountRecord& account, std::span<const uint8_t> data,
              size_t front = 0) {
   const size_t length = front + data.size();

@@ -34,7 +34,7 @@ struct PacketKeys {
     }
   }
 
-  std::array<std::string, std::size(kKeyLengths)> texts;  // an empty one is missing
+  std::array<std::string, std::size(kKeyLengths)> texts;  // empty where the file lacks the key
 };
 
 int32_t crypt(uint8_t cipher_id, uint8_t key_id, CipherDirection direction,
@@ -68,7 +68,8 @@ void load_keys() { KeptKeys<PacketKeys>::read(); }
 
 int32_t decrypt(const EncryptedPkgHead& head, std::span<uint8_t> data) {
   const int32_t result = crypt(head.dib_id_, head.key_id_, kDecipher, data);
-  // With an id that no key has, the data are taken as they are: the checksum decides.
+  // If the id belongs to none of the ten keys, the data may be plain. The checksum tells whether
+  // they are.
   const bool plain = result == kPacketKeyUnknown && head.key_id_ >= std::size(kKeyLengths);
   if (result != 0 && !plain) return result;
   const uint32_t found = QOL_LIB::checksum(data);

@@ -1,10 +1,11 @@
-// AntibotCrypter hides packages between the SDK and the protection module in a player's client.
+// AntibotCrypter deciphers packages from the protection module in a player's client, and enciphers
+// packages for it.
 //
 //   if (AntibotCrypter::decrypt(head, data) == 0) read(data);
 //
-// Both sides hold the same ten keys. Here they stand in the key file (base/settings/key_file.h) as
-// packet0 to packet9, and have 6, 7, 5, 6, 5, 3, 4, 5, 6 and 9 characters. Any number of threads
-// may call in.
+// Both sides have the same ten keys. The library reads them from the key file
+// (base/settings/key_file.h), where they are called packet0 to packet9 and have 6, 7, 5, 6, 5, 3,
+// 4, 5, 6 and 9 characters. Any thread may call these functions.
 #pragma once
 
 #include <cstddef>
@@ -19,19 +20,21 @@ namespace kyt_sdk_impl::AntibotCrypter {
 
 inline constexpr size_t kMostBytes = sizeof(EncryptedPkg::pkg_data_);
 
-// Reads the keys anew. A package is refused for as long as the file lacks its key.
+// Reads the keys again. If the file lacks a key, packages enciphered with it are refused.
 void load_keys();
 
-// Deciphers the data of a client's package in place and checks them against its checksum. 0,
-// kCipherUnknown, kPacketKeyUnknown or kChecksumWrong.
+// Deciphers the data of a client's package in place, and compares them with the package's checksum.
+// Returns 0, kCipherUnknown, kPacketKeyUnknown or kChecksumWrong.
 int32_t decrypt(const EncryptedPkgHead& head, std::span<uint8_t> data);
 
-// Makes a package for a client. The data are enciphered in place. 0, kCipherUnknown,
-// kPacketKeyUnknown, or kBadArgument for more than kMostBytes; then nothing was changed.
+// Makes an enciphered package for a client. Protection modules understand such packages, but the
+// library sends none at present. The data are enciphered in place. Returns 0, kCipherUnknown,
+// kPacketKeyUnknown, or kBadArgument for more than kMostBytes. After an error, nothing has been
+// changed.
 int32_t encrypt(uint8_t cipher_id, uint8_t key_id, std::span<uint8_t> data,
                 GameYQChannelPkg& package);
 
-// A cipher and a key for those to whom it does not matter which.
+// Choose a cipher and a key for encrypt(). The client understands all of them.
 uint8_t random_cipher_id();
 uint8_t random_key_id();
 

@@ -15,7 +15,7 @@ class Crypter : public AntiCheatRoad {
   static std::span<uint8_t> bytes(std::string& text) {
     return {reinterpret_cast<uint8_t*>(text.data()), text.size()};
   }
-  // It is large.
+  // This record is too large for the stack.
   const std::unique_ptr<GameYQChannelPkg> package_ = std::make_unique<GameYQChannelPkg>();
 };
 

@@ -1,4 +1,4 @@
-// A package that carries another one, and the account that the client believes it has.
+// A package that carries another one, together with the account that the client believes it has.
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/game_channel_package.h"
 #include "derivuz/kyt_sdk/protocol/channel/client_packages.ksb.h"
@@ -6,7 +6,9 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Differences help to find a game server that was wired wrongly; they stop nothing.
+// Logs where the client's account differs from the one that the game has given us. Such a line
+// helps to find a game server that passes wrong accounts. The package is passed on all the same. In
+// these packages, the client writes its platform into service_id_.
 void check_mbgame_account_info(const SpecialPackage& package, const ChannelTransDataHead& body) {
   const AccountRecord& account = package.context.account;
   const GameChannelPkgHead& head = package.head;

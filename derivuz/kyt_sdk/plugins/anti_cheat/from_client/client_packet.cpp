@@ -13,10 +13,12 @@ namespace {
 using Packet = std::span<const uint8_t>;
 
 constexpr int32_t kPacketFailed = 3;
-constexpr size_t kLongestPacket = 0xFFFF;  // no frame carries more
-constexpr uint8_t kAntiData = 1;           // the type of dp data that the backend wants
+constexpr size_t kLongestPacket = 0xFFFF;  // a frame has no room for more
+constexpr uint8_t kAntiData = 1;           // the only type of dp data that the backend wants
 
-// A dp head begins with the packet's size, a game channel package with its small version.
+// Returns whether the packet begins with a dp head. That head begins with the packet's size in two
+// bytes, and a package of the game's channel with its version in four, which is a small number: so
+// only a dp packet has something other than 0 in its first two bytes.
 bool is_up_dp_proto_data(Packet packet) {
   if (packet.size() < 4) return false;
   const auto start = ksb::load_big_endian<uint32_t>(packet.data());

@@ -1,5 +1,5 @@
-// Whatever a player's client sends must neither crash the game server nor make the library read
-// beyond it. `./run fuzz` spends a minute on finding a packet that does.
+// No packet from a player's client may crash the game server, or make the library read behind the
+// packet's end. `./run fuzz` spends a minute on looking for a packet that does.
 //
 // The first byte of an input chooses the player and the settings, the rest is the packet.
 #include <cstdio>
@@ -25,8 +25,8 @@ enum Choice : uint8_t {
   kNoMerge = 2,
   kDetectDp = 4,
   kEchoAll = 8,
-  kHidden = 16,     // the packet lies in an encrypted one, whose checksum the fuzzer can't guess
-  kServerApi = 32,  // the game came in through it
+  kHidden = 16,     // the packet is put into an enciphered one: the fuzzer can't guess its checksum
+  kServerApi = 32,  // the game has started with the server API
   kChoices = 64,
 };
 
@@ -38,13 +38,14 @@ std::shared_ptr<const Config> make_config(uint8_t choice) {
   return config;
 }
 
-// Log lines are written out, since they print texts of the packet.
+// Log lines contain texts from the packet. They are formatted here, so that the sanitiser sees a
+// text that has no end.
 void format_line(int, const char* format, va_list arguments) {
   static char line[10000];
   vsnprintf(line, sizeof(line), format, arguments);
 }
 
-// The game reads all that it gets.
+// The game reads all bytes that it gets.
 int32_t take_for_client(ClientData* data) {
   const std::vector<uint8_t> copy(static_cast<const uint8_t*>(data->data_),
                                   static_cast<const uint8_t*>(data->data_) + data->length_);
@@ -52,7 +53,7 @@ int32_t take_for_client(ClientData* data) {
 }
 
 std::string make_packet(uint8_t choice, const uint8_t* bytes, size_t size) {
-  constexpr uint8_t kNoKey = 10;  // the data are plain
+  constexpr uint8_t kNoKey = 10;  // there is no such key, so the data are taken as plain
   const std::string packet(reinterpret_cast<const char*>(bytes), size);
   if (!(choice & kHidden)) return packet;
   return packets::hidden(0, kNoKey, packets::checksum(packet), packet);
@@ -79,7 +80,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* input, size_t size) {
   account.construct();
   account.plat_id_ = choice & kPcPlayer ? 2 : 1;
 
-  // In memory of its own, whose end the sanitiser knows.
+  // The packet gets memory of exactly its length, so that the sanitiser sees who reads behind its
+  // end.
   const std::string packet = make_packet(choice, input + 1, size - 1);
   const auto bytes = std::make_unique<uint8_t[]>(packet.size());
   memcpy(bytes.get(), packet.data(), packet.size());

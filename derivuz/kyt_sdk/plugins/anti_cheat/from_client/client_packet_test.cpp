@@ -1,4 +1,4 @@
-// What becomes of the packets that clients send, from the game's call to the backend.
+// What the backend gets of the packets that clients send.
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/client_packet.h"
 
 #include <algorithm>
@@ -104,14 +104,15 @@ TEST_F(ClientPacket, LeavesInTheLogWhyItWasRefused) {
       {transferred("small"), "proc up msg fail, ret=-2"},
   };
   for (const auto& c : kCases) {
-    clock_.advance(std::chrono::minutes(1));  // earlier lines hold none back
+    clock_.advance(std::chrono::minutes(1));  // the line of an earlier case would suppress this one
     const LogLines log(QOL_LIB::kLogError);
     EXPECT_EQ(send_up(pc_player(), c.packet), 3);
     EXPECT_NE(log.text().find(c.line), std::string::npos) << c.line << " is not in\n" << log.text();
   }
 }
 
-// No client multiplies what it sends, and so takes the others' room on the way.
+// A packet full of small packages would become many frames, and fill the pipe that all players
+// share.
 TEST_F(ClientPacket, BringsAtMostSixtyFourPackagesUp) {
   const std::vector<std::string> half(32, kOne);
   const std::string pieces = merged(std::vector(33, piece(kPieceData)));
@@ -157,7 +158,7 @@ TEST_F(ClientPacket, NeedsAPlayerAndData) {
   EXPECT_EQ(answer({.account = &account, .data = data, .data_len = 1}), -1);
 }
 
-// A frame has 65535 bytes, with its heads and the account.
+// A frame has 65535 bytes. Some of them are needed for its heads and the account.
 TEST_F(ClientPacket, IsAsLongAsAFrameCanCarry) {
   const auto result = [](size_t length) {
     return send_up(mobile_player(), kOne + zeros(length - kOne.size()));
@@ -187,7 +188,7 @@ TEST_F(ClientPacket, FindsAKeyThatComesLate) {
   EXPECT_EQ(send_up(pc_player(), encrypted(0, 1, kOne)), 0);
 }
 
-// Without an address to connect to, no connection stands.
+// init_connect() knows no address here, so no connection is ever made: the backend is lost.
 TEST_F(ClientPacket, OfAStartingModuleIsAnsweredWhileTheBackendIsLost) {
   EXPECT_EQ(send_up(pc_player(), piece(kPieceData)), 0);
   EXPECT_TRUE(at_client().empty());
@@ -202,7 +203,8 @@ TEST_F(ClientPacket, OfAStartingModuleIsAnsweredWhileTheBackendIsLost) {
   EXPECT_EQ(notice.substr(notice.size() - 68), u32(3) + zeros(64));  // both proxies are lost
   EXPECT_EQ(sent_to_backend().size(), 3u);
 
-  // The game is called in the middle of a packet. It may bring the next one.
+  // The game is called while its packet is still being read. In this callback it may pass on the
+  // next packet.
   on_game_called = [this] { send_up(pc_player(), encrypted(0, 1, transferred(kOne))); };
   EXPECT_EQ(send_up(pc_player(), encrypted(2, 4, merged({piece(kPieceData), kTwo}))), 0);
   EXPECT_EQ(sent_to_backend(), (Packets{channel(kOne), "313030 " + kPieceData, channel(kTwo)}));
@@ -238,7 +240,7 @@ TEST_F(ClientPacket, AllocatesNothingOnceWarm) {
   }
 }
 
-// Whatever a player writes gives an answer, and nobody reads beyond its end.
+// Any bytes that a player sends give a result, and nobody reads behind their end.
 TEST_F(ClientPacket, MayHoldAnything) {
   const std::string good =
       encrypted(2, 4, merged({transferred(kOne), piece(kPieceData), nested(3)}));

@@ -1,4 +1,4 @@
-// A package that hides another one.
+// A package that contains another one, enciphered.
 #include <utility>
 #include <vector>
 
@@ -37,9 +37,10 @@ int32_t proc_holmire_encrypt_pkg(SpecialPackage& package) {
     result = take_bytes(package.body, head.pkg_len_, AntibotCrypter::kMostBytes, &hidden);
   if (result != 0) return package.refuse(result);
 
-  // The packet is the game's, so a copy is deciphered. The thread keeps the memory for its next
-  // packet. It is taken away meanwhile: another hidden package may lie in this one, and the
-  // game may be called on the way and call in again.
+  // The packet belongs to the game, so only a copy of it may be deciphered. The thread keeps the
+  // copy's memory for its next packet. While this package is read, `spare` is empty: there may be
+  // another enciphered package inside, or the game may be called and pass on its next packet. Each
+  // of these then gets memory of its own.
   struct Spare {
     std::vector<uint8_t> bytes;
   };

@@ -10,7 +10,7 @@ namespace {
 
 using ProcSpecial = int32_t (*)(SpecialPackage& package);
 
-// Null for a package that goes on as it is.
+// Returns null for a package that is sent to the backend as it is.
 ProcSpecial find_special(uint32_t command) {
   switch (command) {
     case kEncryptedPackage:
@@ -33,7 +33,7 @@ int32_t unwrap(ProcSpecial proc_special, const PacketContext& context,
   const int32_t result = special.head.unpack(special.body);
   if (result != 0) return special.refuse(result);
 
-  // What every message of the channel must hold to before its body is read.
+  // Each message of the channel must fulfil this before its body is read.
   if (special.head.pkg_len_ > package.size()) return special.refuse(ksb::kInputShort);
   if (special.head.version_ != 1) return special.refuse(ksb::kVersionUnsupported);
   return proc_special(special);

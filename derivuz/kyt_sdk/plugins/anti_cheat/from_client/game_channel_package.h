@@ -1,9 +1,9 @@
-// Packages of the game's channel on their way from a client to the backend. Most go on as
-// they are. Some hide, carry or cut others: these are unwrapped first, each kind in a file of
-// its own.
+// Packages of the game's channel on their way from a client to the backend. Most are sent as they
+// are. Four kinds contain other packages or a piece of one. These are unwrapped first, and each
+// kind has a file of its own.
 //
-// All that stands in a package was written by a player. It's read where it lies, and each
-// length is held against the bytes that are there.
+// A player may have changed every byte of a package. So each length in it is compared with the
+// number of bytes that are really there. The bytes aren't copied before they are sent.
 #pragma once
 
 #include <cstdint>
@@ -15,22 +15,22 @@
 
 namespace kyt_sdk_impl {
 
-// Packages may lie in each other this deep.
+// A package can contain one that contains another one, and so on, up to this number of levels.
 inline constexpr int kMostLevels = 8;
 
-// One package merges at most this many others, and one packet brings no more up, however they lie
-// in each other: each becomes a frame that may be many times its size, and takes room from the
-// others'.
+// At most this many packages of one packet are sent to the backend, on whatever level they are.
+// Each of them becomes a frame, which may be many times as long as the package. Without a limit,
+// one player could fill the pipe that all players share.
 inline constexpr int kMostMerged = 64;
 
-// Sends the package, or what is in it. `level` is the number of packages around it, and
-// `brought_up` that of the packages which the packet has brought up. 0, or the first error; what
-// was sent before it stays sent.
+// Sends the package, or the packages in it. `level` is the number of packages around this one, and
+// `brought_up` counts the packages of this packet that were sent so far. Returns 0 or the first
+// error. Packages that were sent before the error stay sent.
 int32_t do_proc_game_channel_proto_data(const PacketContext& context,
                                         std::span<const uint8_t> package, int& brought_up,
                                         int level = 0);
 
-// A package that is more than it seems, and its body.
+// A package that has to be unwrapped.
 struct SpecialPackage {
   const PacketContext& context;
   GameChannelPkgHead head;
@@ -38,12 +38,12 @@ struct SpecialPackage {
   int& brought_up;
   int level;
 
-  // Goes on with one that was in here.
+  // Processes a package that was found in this one.
   int32_t proc_inner(std::span<const uint8_t> package) const {
     return do_proc_game_channel_proto_data(context, package, brought_up, level + 1);
   }
 
-  // Tells the log that the package can't be read, and returns `result`, which says why.
+  // Logs that the package can't be read, and returns `result`, which is the reason.
   int32_t refuse(int32_t result) const;
 };
 
@@ -52,7 +52,8 @@ int32_t proc_holmire_merge_pkg(SpecialPackage& package);
 int32_t proc_holmire_cstrans_pkg(SpecialPackage& package);
 int32_t proc_trans_pc_data(SpecialPackage& package);
 
-// Takes `length` bytes off `body`, at most `most`. 0, or why there are none.
+// Takes the next `length` bytes out of `body`. Returns an error if there are fewer, or if `length`
+// is above `most`.
 inline int32_t take_bytes(KsbReadBuf& body, size_t length, size_t most,
                           std::span<const uint8_t>* bytes) {
   if (length > most) return ksb::kCountTooLarge;

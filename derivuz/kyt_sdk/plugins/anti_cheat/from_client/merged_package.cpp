@@ -1,4 +1,4 @@
-// A package that carries several others, one after another.
+// A package that contains several others, one after another.
 #include <array>
 
 #include "derivuz/kyt_sdk/base/log/log.h"
@@ -15,7 +15,7 @@ struct Merged {
 };
 
 int32_t read(KsbReadBuf& body, Merged& merged) {
-  constexpr size_t kMostBytes = 5120;  // in each
+  constexpr size_t kMostBytes = 5120;  // in each package
   int32_t result = body.read_uint8(&merged.count);
   if (result == 0 && merged.count > merged.packages.size()) result = ksb::kCountTooLarge;
   for (int i = 0; result == 0 && i < merged.count; ++i) {
@@ -31,7 +31,7 @@ int32_t read(KsbReadBuf& body, Merged& merged) {
 }  // namespace
 
 int32_t proc_holmire_merge_pkg(SpecialPackage& package) {
-  // Read whole first: of a package that was cut short, nothing is sent.
+  // All packages are read before the first one is sent. So if this one was cut short, none is sent.
   Merged merged;
   int32_t result = read(package.body, merged);
   if (result != 0) return package.refuse(result);

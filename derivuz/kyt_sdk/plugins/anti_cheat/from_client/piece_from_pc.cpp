@@ -1,5 +1,5 @@
-// A piece of what a PC client sends. Pieces go on one by one: the backend joins them. Their
-// data begin with the channel's transfer head.
+// A piece of a longer message from a PC client. Each piece is sent to the backend by itself, which
+// joins them. The data of a piece begin with the channel's transfer head.
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/checker/integrate_check_tool.h"
@@ -11,7 +11,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// A player whose protection begins learns at once that this server has lost the backend.
+// If the package says that the player's protection module has just started, and this server has
+// lost the backend, tells the module so.
 void notify_server_error_when_recv_holmire_init(const AccountRecord& account,
                                                 std::span<const uint8_t> package) {
   GameChannelPkgHead head;

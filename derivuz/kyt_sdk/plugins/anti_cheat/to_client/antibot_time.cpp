@@ -9,7 +9,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// An AntibotPkg, and the SDK's own place in it. The members' declarations have all places:
+// Where in such a package the library's own time stands. The records are declared in
 // protocol/antibot/.
 struct TimedPackage {
   uint16_t command;

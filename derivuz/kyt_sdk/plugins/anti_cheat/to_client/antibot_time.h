@@ -1,5 +1,5 @@
-// The backend measures how long data take to a player's client and back: two of its packages
-// pass with the times of all who touched them.
+// The backend measures how long data take to a player's client and back. For this it sends two
+// kinds of packages, into which every program on the way writes its time.
 #pragma once
 
 #include <cstdint>
@@ -7,8 +7,8 @@
 
 namespace kyt_sdk_impl {
 
-// Puts the time, in milliseconds since 1970, into such a package. 0 for any other data too;
-// ksb::kInputShort for a package that was cut short. It stays as it was then.
+// Writes the time, in milliseconds since 1970, into such a package. Other data aren't changed.
+// Returns 0, or ksb::kInputShort if the package was cut short, which is then not changed either.
 int32_t proc_special_antibot_pkg(std::span<uint8_t> data, uint64_t now);
 
 }  // namespace kyt_sdk_impl

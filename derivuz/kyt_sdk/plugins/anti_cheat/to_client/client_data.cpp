@@ -18,8 +18,9 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint16_t kPunishment = 20;  // the sending business that wants to know the result
+constexpr uint16_t kPunishment = 20;  // a sender with this id wants to know the result
 
+// Both ids stand for players' clients.
 bool is_for_clients(uint16_t busi_id) { return busi_id == 1 || busi_id == 10; }
 
 }  // namespace
@@ -97,7 +98,7 @@ int32_t ClientDataRoad::send_pc_channel_proto_data(uint32_t command, const Accou
 }
 
 int32_t ClientDataRoad::send_pc_dp_proto_data(const AccountRecord& account, Data data) {
-  constexpr size_t kZeros = 4;
+  constexpr size_t kZeros = 4;  // the client expects them in front of the dp head
   size_t front = 0;
   if (KytSdkFramework::if_dp_anti_data_merge()) {
     memset(send_buffer_, 0, kZeros);

@@ -1,8 +1,10 @@
-// The road of the backend's data to a player's client.
+// The way of the backend's data to a player's client.
 //
 //   backend ──▶ KytSdkProtoProcPlugin ──▶ forward_data_to_client() ──▶ channel plugin ──▶ game
 //
-// A mobile client gets the data as they are, a PC client in pieces or behind a dp head.
+// A mobile client gets the data as they are. A PC client usually gets them in pieces
+// (pieces_for_pc.h). With the setting is_diff_down_proto_type_, it gets those of kMoreDataForClient
+// whole: behind a dp head, or without one if is_dp_anti_data_merge_ is off.
 #pragma once
 
 #include <cstddef>
@@ -14,10 +16,12 @@
 
 namespace kyt_sdk_impl {
 
-// Holds the buffers of the road, so that a frame allocates nothing. One thread uses it.
+// Keeps the buffers for this, so that no memory has to be allocated for a frame. Only one thread
+// uses it.
 class ClientDataRoad {
  public:
-  // 0, also for data that are for nobody; kBodyInvalid or kClientNotReached.
+  // Returns 0, kBodyInvalid or kClientNotReached. The result is also 0 for data that aren't for a
+  // client.
   int32_t forward_data_to_client(const Comm_App_Frame& frame, const AccountRecord& account);
 
  private:
@@ -28,7 +32,7 @@ class ClientDataRoad {
   int32_t send_pc_dp_proto_data(const AccountRecord& account, Data data);
 
   SendToSdk received_;
-  uint8_t send_buffer_[0xFFFF];  // the game takes no more at once
+  uint8_t send_buffer_[0xFFFF];  // the longest data that the game can get
 };
 
 }  // namespace kyt_sdk_impl

@@ -1,4 +1,4 @@
-// What becomes of the backend's data for clients, from the frame to the game's callback.
+// What the game's callback gets of the backend's data for clients.
 #include "derivuz/kyt_sdk/plugins/anti_cheat/to_client/client_data.h"
 
 #include "derivuz/kyt_sdk/base/sdk_state.h"
@@ -28,7 +28,7 @@ class DataForClient : public AntiCheatRoad {
             .player = WirePlayer{.account = "Ann", .plat_id = plat_id}};
   }
 
-  // What the backend is told, in words.
+  // Returns what the backend was told, in words.
   Packets answers() {
     Packets answers;
     for (const WireMessage& message : at_backend()) {
@@ -54,7 +54,7 @@ void plain_dp_down(Config& config) {
 }
 void closed(Config& config) { config.base_config_.close_interf_value_ = 0x1000; }
 
-// One piece as a PC client gets it.
+// Returns one piece of `data` in the form in which a PC client gets it.
 std::string piece_of(const std::string& data, int index, const std::string& part) {
   const auto count = static_cast<uint8_t>((data.size() + 16383) / 16384);
   const std::string head = u32(checksum(data)) + u8(count) + u8(index) + u16(16384);

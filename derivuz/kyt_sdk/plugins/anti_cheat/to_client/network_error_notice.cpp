@@ -14,7 +14,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// As NotifyGamesvrInfo has it: 0 while all connections stand.
+// Returns the status for NotifyGamesvrInfo: 0 if all connections stand, 1 for a lost data proxy, 2
+// for a lost business proxy, and 3 for both.
 uint32_t network_status() {
   const auto& connections = KytSdkEventHandlerMgr::instance();
   return (connections.is_some_handler_status_invalid(kDataProxy) ? 1 : 0) +
@@ -34,7 +35,7 @@ int32_t notify_gamesvr_network_error_if_need(const AccountRecord& account) {
   info.game_server_ip_ = KytSdkSelfSvcInfo::instance().local_ip();
   info.network_status_ = status;
 
-  // An empty transfer head, the package's head, and the notice.
+  // The package consists of an empty transfer head, its own head and the notice.
   constexpr size_t kHeadAt = sizeof(CSChannelTransHead);
   constexpr size_t kBodyAt = kHeadAt + sizeof(GameChannelPkgHead);
   uint8_t package[512] = {};
