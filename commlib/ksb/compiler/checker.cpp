@@ -1,7 +1,7 @@
 #include "commlib/ksb/compiler/checker.h"
 
 #include <algorithm>
-#include <set>
+#include <string_view>
 
 #include "commlib/ksb/compiler/references.h"
 #include "commlib/ksb/compiler/scope.h"
@@ -9,22 +9,25 @@
 namespace ksbc {
 namespace {
 
-// Words that can't name a C++ structure or a field of one, the operations of records among them.
-const std::set<std::string> kTaken = {
-    "auto",    "bool",      "break",     "case",     "catch",  "char",     "class",
-    "const",   "construct", "continue",  "default",  "delete", "do",       "double",
-    "else",    "enum",      "explicit",  "export",   "extern", "false",    "float",
-    "for",     "friend",    "goto",      "if",       "inline", "int",      "long",
-    "mutable", "namespace", "new",       "operator", "pack",   "private",  "protected",
-    "public",  "register",  "requires",  "return",   "short",  "signed",   "sizeof",
-    "static",  "struct",    "switch",    "template", "this",   "throw",    "true",
-    "try",     "typedef",   "typename",  "union",    "unpack", "unsigned", "using",
-    "virtual", "visualize", "void",      "volatile", "while",  "and",      "or",
-    "not",     "xor",       "to_string", "ksb_table"};
+// The words that a record or a field can't be called, each between two blanks: the keywords of C++,
+// and the operations that every record has (see runtime/record.h).
+constexpr std::string_view kTaken =
+    " alignas alignof and and_eq asm auto bitand bitor bool break case catch char char8_t "
+    "char16_t char32_t class compl concept const consteval constexpr constinit const_cast "
+    "continue co_await co_return co_yield decltype default delete do double dynamic_cast else "
+    "enum explicit export extern false float for friend goto if inline int long mutable "
+    "namespace new noexcept not not_eq nullptr operator or or_eq private protected public "
+    "register reinterpret_cast requires return short signed sizeof static static_assert "
+    "static_cast struct switch template this thread_local throw true try typedef typeid typename "
+    "union unsigned using virtual void volatile wchar_t while xor xor_eq "
+    "construct pack pack_to_buffer unpack unpack_from_buffer visualize visualize_to_buffer "
+    "to_string self ksb_table ";
+
+bool is_taken(const std::string& name) { return kTaken.find(" " + name + " ") != kTaken.npos; }
 
 bool fits(int64_t value, Kind kind) {
   const uint32_t bits = 8 * width(kind);
-  if (kind == Kind::u64) return true;  // keeps its bits
+  if (kind == Kind::u64) return true;  // `value` holds the bits of the u64
   if (kind < Kind::u64) return value >= 0 && value < (int64_t{1} << bits);
   return bits == 64 || (value >= -(int64_t{1} << (bits - 1)) && value < (int64_t{1} << (bits - 1)));
 }
@@ -39,7 +42,7 @@ class Checker {
       throw Fault(declared.place, quoted(declared.name) + " holds itself");
     }
     open_.push_back(&declared);
-    if (kTaken.contains(declared.name)) {
+    if (is_taken(declared.name)) {
       report([&] {
         throw Fault(declared.place, quoted(declared.name) + " can't be a record's name in C++");
       });
@@ -66,7 +69,7 @@ class Checker {
     try {
       check();
     } catch (const Fault& fault) {
-      // Shared fields are checked wherever they stand; their faults are told once.
+      // Shared fields are checked again in each record that has them. Each fault is reported once.
       if (std::find(faults_.begin(), faults_.end(), fault.what()) == faults_.end()) {
         faults_.push_back(fault.what());
       }
@@ -125,7 +128,7 @@ class Checker {
 
   void check_name(const Declaration& owner, size_t index) {
     const Field& field = owner.members[index];
-    if (kTaken.contains(field.name) || field.name == owner.name) {
+    if (is_taken(field.name) || field.name == owner.name) {
       throw Fault(field.place, quoted(field.name) + " can't be a field's name in C++");
     }
     for (size_t i = 0; i < index; ++i) {

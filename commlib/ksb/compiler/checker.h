@@ -1,5 +1,5 @@
 // Completes the declarations of a file: looks up their types and the fields that they refer to,
-// lays them out in memory, and says what can't be.
+// lays them out in memory, and reports what can't work.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@
 
 namespace ksbc {
 
-// The imports must be complete already. Adds what is wrong to `faults`.
+// The files that it imports must have been checked before. Adds what is wrong to `faults`.
 void check(File& file, std::vector<std::string>& faults);
 
 }  // namespace ksbc

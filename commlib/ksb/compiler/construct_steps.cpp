@@ -15,7 +15,7 @@ class ConstructPlanner {
       for (const Field& member : declared.members) add_case(member);
     } else {
       add_fields(declared, 0);
-      // Clearing goes first: a default may lie within what is cleared.
+      // Clearing goes first, because a default may lie within a range that is cleared.
       std::stable_partition(plan_.steps.begin(), plan_.steps.end(),
                             [](const PlannedStep& step) { return step.op.step == Step::clear; });
     }
@@ -44,8 +44,8 @@ class ConstructPlanner {
   void add_field(const Field& field, uint32_t base, bool is_config) {
     const uint32_t offset = base + field.offset;
     if (field.is_number()) {
-      // Nobody reads what lies behind a count. Configurations are compared whole, so they are
-      // cleared whole.
+      // A counted array is empty at first, and nobody reads its elements. But a configuration is
+      // cleared whole, so that equal settings have equal bytes.
       if (field.shape != Shape::counted || is_config) clear(offset, field.bytes());
       if (field.initial && field.initial->number) set_number(field, offset);
     } else if (field.kind == Kind::text) {
@@ -109,7 +109,7 @@ class ConstructPlanner {
     }
   }
 
-  // One step, whatever the member is.
+  // Adds exactly one step, whatever the member is: the engine finds it by the member's index.
   void add_case(const Field& member) {
     clears_ = SIZE_MAX;
     if (member.record) {
@@ -126,7 +126,7 @@ class ConstructPlanner {
   }
 
   Plan plan_;
-  size_t clears_ = SIZE_MAX;  // the last step that clears, or none
+  size_t clears_ = SIZE_MAX;  // the index of the last step that clears; SIZE_MAX if there is none
 };
 
 }  // namespace

@@ -60,7 +60,7 @@ struct Field {
   uint64_t first = 0;
   uint64_t last = 0;
 
-  // For "...Name", the shared fields that stand here.
+  // True for "...Name": the fields of the record `type_name` come here.
   bool is_spread = false;
 
   // From here on: worked out by the checker.
@@ -84,16 +84,16 @@ struct Declaration {
   // From here on: worked out by the checker.
   uint64_t size = 0;
   uint32_t version = 1;
-  size_t order = 0;  // each comes after those that it holds; 0 before it is checked
+  size_t order = 0;  // 1 for the first that was checked, and so on; 0 before the check
 };
 
 struct File {
   std::string path;  // from the project's root
   std::vector<std::shared_ptr<File>> imports;
   std::map<std::string, uint64_t> constants;
-  // Once checked, each stands behind those that it holds.
+  // After the check, each record stands behind the records that it holds, as C++ wants it.
   std::vector<std::unique_ptr<Declaration>> declarations;
-  // The "fields" among them: they make no structure of their own.
+  // The check moves declarations of "fields" here: they make no structure of their own.
   std::vector<std::unique_ptr<Declaration>> shared_fields;
 };
 

@@ -25,8 +25,10 @@ size_t distance(const std::string& a, const std::string& b) {
 }  // namespace
 
 std::string did_you_mean(const std::string& written, const std::vector<std::string>& names) {
+  // A close name differs in a third of the letters at most, or in two, but not in all of them.
+  const size_t most_steps = std::min(std::max<size_t>(2, written.size() / 3), written.size() - 1);
   const std::string* best = nullptr;
-  size_t closest = std::min(std::max<size_t>(2, written.size() / 3) + 1, written.size());
+  size_t closest = most_steps + 1;
   for (const std::string& name : names) {
     const size_t steps = distance(written, name);
     if (steps < closest) {

@@ -12,7 +12,8 @@ struct Place {
   int line = 0;
 };
 
-// Thrown where going on makes no sense; whoever can go on with the next declaration catches it.
+// Thrown where a declaration can't be read or checked any further. The compiler catches it, and
+// goes on with the next field or declaration.
 struct Fault : std::runtime_error {
   Fault(const Place& place, const std::string& message)
       : std::runtime_error(place.file + ":" + std::to_string(place.line) + ": " + message) {}
@@ -20,7 +21,8 @@ struct Fault : std::runtime_error {
 
 inline std::string quoted(const std::string& name) { return "'" + name + "'"; }
 
-// " Did you mean 'crc_'?" when one of the names is close to the one written, else nothing.
+// Returns " Did you mean 'crc_'?" if `crc_` is the name closest to the written one, or an empty
+// text if no name is close.
 std::string did_you_mean(const std::string& written, const std::vector<std::string>& names);
 
 }  // namespace ksbc

@@ -27,7 +27,8 @@ void write_member(std::ostream& out, const char* indent, const Field& field) {
   out << ";\n";
 }
 
-// Setting a selector and constructing the member that it names belong together.
+// Writes the function that sets a selector and constructs the member that it names. If callers had
+// to do both, they could forget the second, and send what an earlier member left there.
 void write_select(std::ostream& out, const Field& field) {
   const std::string name = field.name.substr(0, field.name.find_last_not_of('_') + 1);
   out << "\n  // Sets " << field.selector.path << " and constructs the member that it names.\n"

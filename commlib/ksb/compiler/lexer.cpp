@@ -8,10 +8,11 @@ namespace {
 
 bool is_word_letter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
 
+// The first sign that fits is taken, so "..." must stand before "..", and ".." before ".".
 constexpr std::string_view kSigns[] = {"...", "..", "=>", "<=", "{", "}", "[", "]",
                                        "(",   ")",  ":",  "=",  ",", ".", "-"};
 
-// What people of other languages write, and how it is written here.
+// For a sign that other languages have and this one doesn't: what to write in its place.
 const char* hint(char sign) {
   switch (sign) {
     case '#':

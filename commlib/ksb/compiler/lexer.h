@@ -16,7 +16,7 @@ struct Token {
   std::string spelling;  // of a text: without its quotes, escapes resolved
   uint64_t value = 0;    // of a number
   Place place;
-  bool starts_line;
+  bool starts_line;  // the first token on its line
 
   bool is(std::string_view expected) const { return kind != text && spelling == expected; }
 };

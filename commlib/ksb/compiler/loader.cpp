@@ -35,7 +35,8 @@ std::shared_ptr<File> Loader::load(const std::string& path, const Place& from) {
       file->imports.push_back(std::move(import));
     }
   }
-  // A name that a faulty file fails to declare would only bring more faults.
+  // After a fault, nothing is checked: a name that the faulty file failed to declare would be
+  // reported again wherever it is used.
   if (faults_.empty()) check(*file, faults_);
   return files_[path] = file;
 }

@@ -16,7 +16,8 @@ class Loader {
   // Paths in imports start at `root`.
   explicit Loader(std::filesystem::path root) : root_(std::move(root)) {}
 
-  // The file, checked; null when it can't be read. What is wrong is in faults().
+  // Reads and checks the file. Returns null if it can't be read or imports itself. faults() tells
+  // what is wrong. `from` is the place of the import that names the file.
   std::shared_ptr<File> load(const std::string& path, const Place& from = {});
 
   const std::vector<std::string>& faults() const { return faults_; }

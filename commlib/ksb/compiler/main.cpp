@@ -1,4 +1,5 @@
-// ksbc ROOT OUTPUT FILE: compiles the declarations in ROOT/FILE into OUTPUT/FILE.h and its kin.
+// ksbc ROOT OUTPUT FILE: compiles the declarations in ROOT/FILE into OUTPUT/FILE.h, FILE.cpp and
+// FILE_test.cpp. FILE.d tells the build system when to compile them again.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -11,7 +12,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// A file that stays as it is rebuilds nothing.
+// Leaves a file alone that has this content already: if it looked new, the build would compile
+// everything that includes it.
 void write_if_changed(const fs::path& path, const std::string& content) {
   std::ostringstream old;
   if (std::ifstream stream{path}) old << stream.rdbuf();
@@ -22,7 +24,7 @@ void write_if_changed(const fs::path& path, const std::string& content) {
   if (!stream.flush()) throw std::runtime_error(path.string() + " can't be written");
 }
 
-// What the build system must watch: the file and its imports.
+// Returns the build system's rule for `target`: it depends on the file and all that it imports.
 std::string dependencies(const fs::path& root, const std::string& target,
                          const ksbc::Loader& loader) {
   std::string line = target + ":";

@@ -88,6 +88,8 @@ class Parser {
     return reference;
   }
 
+  // Whether a new declaration begins here. A field may be called "record" as well: then a colon
+  // follows.
   bool starts_statement() const {
     static const char* const others[] = {"import", "const", "bytes"};
     return now().starts_line && !next().is(":") &&
@@ -229,6 +231,8 @@ class Parser {
   }
 
   void modifiers(Field& field) {
+    // A word before a colon is the name of the next field, even if that is called "note" or
+    // "since".
     while (!next().is(":")) {
       if (take_if("selected")) {
         if (!take_if("by")) expected("'by'");

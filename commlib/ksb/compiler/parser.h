@@ -1,4 +1,4 @@
-// Reads the declarations of a .ksb file. Whether they make sense is for the checker to say.
+// Reads the declarations of a .ksb file. The checker then finds out whether they make sense.
 #pragma once
 
 #include <string>

@@ -6,8 +6,8 @@
 namespace ksbc {
 namespace {
 
-// The field of that name among the first `end`. Unpacking has to know a number before it meets what
-// depends on it.
+// Returns the field of that name, which must be one of the first `end` fields: unpacking has to
+// know a number before it reaches the field that depends on it.
 const Field& find(const std::vector<Field>& fields, size_t end, const std::string& name,
                   const Place& place) {
   std::vector<std::string> names;
@@ -22,8 +22,8 @@ const Field& find(const std::vector<Field>& fields, size_t end, const std::strin
       place, "there is no field " + quoted(name) + " before this one." + did_you_mean(name, names));
 }
 
-// Follows the path to a number, from the owner's fields before `index`. At every version that has
-// the field at `index`, the number must be there as well.
+// Follows the path, such as "head_.cmd_", to a number. The path begins at one of the owner's fields
+// before `index`. Every version that has the field at `index` must have the number, too.
 void refer(const Declaration& owner, size_t index, Reference& reference, const Place& place) {
   const std::vector<Field>* fields = &owner.members;
   const uint32_t since = index < owner.members.size() ? owner.members[index].since : 1;
@@ -49,7 +49,8 @@ void refer(const Declaration& owner, size_t index, Reference& reference, const P
   }
 }
 
-// Within the bound, a negative count must not look like a large one.
+// The engine reads a count without its sign, so an i8 of -1 looks like 255. If the array had room
+// for 255 elements, the engine wouldn't notice that the count is negative.
 void check_reach(const Field& field) {
   const Kind kind = field.count.field->kind;
   if (!is_signed(kind) || field.capacity.value >> (8 * width(kind) - 1) == 0) return;
@@ -57,7 +58,7 @@ void check_reach(const Field& field) {
                                std::to_string(field.capacity.value));
 }
 
-// The first field from one place in memory to another that may take other bytes on the wire.
+// Returns the first field between two offsets in memory whose width on the wire varies, or null.
 const Field* varying(const std::vector<Field>& members, uint32_t base, uint32_t from, uint32_t to) {
   for (const Field& member : members) {
     const uint64_t begin = base + member.offset;
@@ -70,7 +71,8 @@ const Field* varying(const std::vector<Field>& members, uint32_t base, uint32_t 
   return nullptr;
 }
 
-// A size can be filled in afterwards only where its place is known.
+// Packing fills in a size after the part that it measures, and finds the place by its distance from
+// that part. So the distance must always be the same.
 void check_distance(const Declaration& owner, size_t index) {
   const Field& field = owner.members[index];
   const Kind kind = field.sized_by.field->kind;

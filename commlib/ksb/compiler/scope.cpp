@@ -10,7 +10,7 @@ std::vector<std::string> names_of(const std::map<std::string, Value>& known) {
   return names;
 }
 
-// What other languages call our types.
+// Returns our name for a type that other languages call `name`, else the name itself.
 std::string usual_name(const std::string& name) {
   static const std::map<std::string, std::string> known = {
       {"byte", "u8"},    {"bool", "u8"}, {"uint8", "u8"},    {"uint16", "u16"}, {"uint32", "u32"},

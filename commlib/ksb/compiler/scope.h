@@ -15,10 +15,11 @@ class Scope {
   // Adds names that are declared twice to `faults`.
   Scope(File& file, std::vector<std::string>& faults);
 
-  // Throws a Fault when there is no such type.
+  // Returns the type of that name, or throws a Fault if there is none.
   Declaration& type(const std::string& name, const Place& place) const;
 
-  // Looks up a size that is given by name, and throws a Fault when it can't be one.
+  // Looks up the value if the size is given as the name of a constant. Throws a Fault if there is
+  // no such constant, or if its value can't be a size.
   void resolve(Amount& size, const Place& place) const;
 
  private:

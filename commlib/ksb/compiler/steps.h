@@ -21,7 +21,7 @@ struct Plan {
   std::vector<ksb::Stretch> stretches;
 };
 
-// A union's plans have one step for each member.
+// The plans of a union have exactly one step for each member.
 Plan plan_wire(const Declaration& declared);
 Plan plan_construct(const Declaration& declared);
 

@@ -65,7 +65,7 @@ class TableWriter {
     write_steps(declared, "construct", plan_construct(declared));
   }
 
-  // Nothing can be declared without an element, so an empty list is left out.
+  // C++ has no arrays without elements, so an empty list is left out.
   template <class List, class Write>
   void write_list(const char* type, const std::string& name, const List& list, Write write) {
     lengths_[name] = list.size();

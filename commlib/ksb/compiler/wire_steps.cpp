@@ -10,8 +10,8 @@ using ksb::Stretch;
 
 bool is_byte(const Field& field) { return field.kind == Kind::u8 || field.kind == Kind::i8; }
 
-// Cuts a field of fixed width into stretches. Numbers join the last one, if it began at `first` or
-// later and has their width.
+// Adds a field of fixed width to the stretches. `first` is the index where the stretches of this
+// run begin. Numbers join the run's last stretch if it has their width.
 void cut(const Field& field, size_t first, std::vector<Stretch>& stretches) {
   if (is_byte(field) && field.shape == Shape::fixed) {
     stretches.push_back({0, static_cast<uint32_t>(field.bytes())});
@@ -44,7 +44,7 @@ class WirePlanner {
     plan_.steps.push_back({op, record});
   }
 
-  // One step, whatever the member is.
+  // Adds exactly one step, whatever the member is: the engine finds it by the member's index.
   void add_case(const Field& member) {
     open_run_ = false;
     if (member.kind == Kind::record && member.shape == Shape::single && !has_fixed_width(member)) {
@@ -128,14 +128,15 @@ class WirePlanner {
     }
   }
 
-  // A message inside a record checks its own version, unless the message around it does so.
+  // A message inside a record checks its own version, unless the message around it checks that.
   bool keeps_its_check(const Field& field, uint32_t offset) const {
     const bool is_checked = checked_version_ >= offset && checked_version_ < offset + field.size;
     return field.record->what == Declaration::message && !is_checked;
   }
 
   void add_fixed(const Field& field, Op op) {
-    // An array of mixed records would repeat its stretches; one of equal numbers is one stretch.
+    // A run lists each of its stretches, so an array of records would list those of a record again
+    // and again. As rows, it lists them once.
     if (field.shape == Shape::fixed && field.record) return add_rows(field, op);
     if (open_run_) {
       Op& run = plan_.steps.back().op;
@@ -169,7 +170,7 @@ class WirePlanner {
   }
 
   Plan plan_;
-  uint32_t checked_version_ = UINT32_MAX;  // where in memory the message's version lies
+  uint32_t checked_version_ = UINT32_MAX;  // the offset of the message's version in memory, if any
   bool open_run_ = false;  // the last step is a run that neighbouring numbers may join
 };
 
