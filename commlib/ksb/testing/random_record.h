@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <random>
+#include <span>
 
 #include "commlib/ksb/runtime/table.h"
 
@@ -19,7 +20,7 @@ class RandomRecord {
   uint32_t up_to(uint32_t most) { return static_cast<uint32_t>(random_() % (uint64_t{most} + 1)); }
   void fill_element(const Field& field, char* element);
   void fill_xml_text(const Field& field, char* element);
-  uint32_t choose_count(const Field& field, char* record);
+  uint32_t choose_count(std::span<const Field> fields, const Field& field, char* record);
   void choose_member(const Field& field, char* record);
 
   std::mt19937 random_;
