@@ -30,7 +30,7 @@ std::vector<uint8_t> bytes(const std::string& hex) {
   return bytes;
 }
 
-// "-7" and the bytes written before, or just the bytes.
+// Returns the packed bytes as "01 03 09". After a failure, the result stands before them: "-7: 01".
 template <class Record>
 std::string packed(void (*fill)(Record&), uint32_t version = 0) {
   Record record{};
@@ -49,7 +49,8 @@ std::string printed(const Record& record) {
   return record.to_string(text, sizeof text, nullptr, 0, '|');
 }
 
-// The result, how many bytes were read, and the record's text.
+// Returns the text of the unpacked record. After a failure, it returns the result and how many
+// bytes were read: "-7 after 3".
 template <class Record>
 std::string unpacked(const std::string& hex) {
   Record record{};
@@ -93,7 +94,8 @@ TEST(Patterns, PackToTheseBytes) {
          r = {{}, 1, 3, {9}, {}};
        }),
        "-7: 01 03 09"},
-      {"so it does with a field between them", packed<CountApart>([](CountApart& r) {
+      {"the same with a field between the count and the array",
+       packed<CountApart>([](CountApart& r) {
          r = {{}, 4, 5, {}};
        }),
        "-7: 00 04 05"},
@@ -105,11 +107,11 @@ TEST(Patterns, PackToTheseBytes) {
          r.points_[1] = {{}, 3, 4};
        }),
        "00 02 01 00 02 03 00 04"},
-      {"shared fields stand at the beginning", packed<StampedPoint>([](StampedPoint& r) {
+      {"shared fields can stand at the beginning", packed<StampedPoint>([](StampedPoint& r) {
          r = {{}, 1, 2, {{}, 3, 4}};
        }),
        "00 00 00 01 02 03 00 04"},
-      {"or where they are named", packed<PointWithStamp>([](PointWithStamp& r) {
+      {"shared fields can stand in the middle", packed<PointWithStamp>([](PointWithStamp& r) {
          r = {{}, 3, 1, 2, 4};
        }),
        "03 00 00 00 01 02 00 04"},
@@ -119,27 +121,29 @@ TEST(Patterns, PackToTheseBytes) {
          r.names_[1][0] = '\0';
        }),
        "02 00 00 00 02 61 00 00 00 00 01 00"},
-      {"an optional record is not there at 0", packed<MaybePoint>([](MaybePoint& r) {
+      {"a count of 0 leaves an optional record out", packed<MaybePoint>([](MaybePoint& r) {
          r = {{}, 0, {{}, 1, 2}, 9};
        }),
        "00 09"},
-      {"and there at 1", packed<MaybePoint>([](MaybePoint& r) {
+      {"a count of 1 packs an optional record", packed<MaybePoint>([](MaybePoint& r) {
          r = {{}, 1, {{}, 1, 2}, 9};
        }),
        "01 01 00 02 09"},
-      {"anything else is refused", packed<MaybePoint>([](MaybePoint& r) { r.has_ = 2; }), "-7: 02"},
+      {"a count of 2 is refused for an optional record",
+       packed<MaybePoint>([](MaybePoint& r) { r.has_ = 2; }), "-7: 02"},
       {"a union goes out as its selected member", packed<Drawn>([](Drawn& r) {
          r.select_shape(3).point_ = {{}, 1, 2};
        }),
        "03 00 01 00 02"},
-      {"a member may be a number", packed<Drawn>([](Drawn& r) { r.select_shape(6).radius_ = 7; }),
-       "06 00 00 00 00 07"},
-      {"or bytes", packed<Drawn>([](Drawn& r) { r.select_shape(7).raw_[1] = 8; }), "07 00 00 08"},
-      {"or a text, which has its default", packed<Drawn>([](Drawn& r) { r.select_shape(8); }),
-       "08 00 00 00 00 02 3f 00"},
-      {"a selector without a member sends nothing", packed<Drawn>([](Drawn& r) { r.type_ = 1; }),
+      {"a union's member may be a number",
+       packed<Drawn>([](Drawn& r) { r.select_shape(6).radius_ = 7; }), "06 00 00 00 00 07"},
+      {"a union's member may be bytes",
+       packed<Drawn>([](Drawn& r) { r.select_shape(7).raw_[1] = 8; }), "07 00 00 08"},
+      {"a union's member may be a text, which has its default",
+       packed<Drawn>([](Drawn& r) { r.select_shape(8); }), "08 00 00 00 00 02 3f 00"},
+      {"a selector without a member packs nothing", packed<Drawn>([](Drawn& r) { r.type_ = 1; }),
        "01 00"},
-      {"a member can take part whatever the selector is",
+      {"a member for 'any' is packed whatever the selector is",
        packed<Piece>([](Piece& r) { r.select_body(77).piece_.x_ = 1; }), "4d 01 00 00"},
   });
 }
@@ -157,13 +161,13 @@ TEST(Patterns, FillInVersionsAndSizes) {
       {"a later one is the current one", packed<Grown>(grown, 9), "01 00 02 03"},
       {"a message tells its version and its size", packed<Package>(package),
        "00 02 00 0d 06 00 00 00 01 01 00 02 03"},
-      {"also when it is an older one", packed<Package>(package, 1),
+      {"a message tells an older version, too", packed<Package>(package, 1),
        "00 01 00 0b 06 00 00 00 01 01 03"},
-      {"a version may stand behind other fields", packed<LateVersion>([](LateVersion& r) {
+      {"a message's version may stand behind other fields", packed<LateVersion>([](LateVersion& r) {
          r = {{}, 5, 99};
        }),
        "00 00 00 05 00 01"},
-      {"a head's version is that of its package",
+      {"a head that is a message gets the version of its package",
        packed<CheckedPackage>([](CheckedPackage& r) { r.head_.version_ = 9; }),
        "00 00 02 00 09 00 00 00 00"},
       {"a size counts the part behind it", packed<Measured>([](Measured& r) {
@@ -172,13 +176,13 @@ TEST(Patterns, FillInVersionsAndSizes) {
          r.end_ = 9;
        }),
        "00 06 01 00 00 00 01 00 09"},
-      {"also a fixed one, inside another record",
+      {"a size counts a part of fixed width, also inside another record",
        packed<HoldsMeasured>([](HoldsMeasured& r) { r.inner_.len_ = 500; }),
        "00 05 00 00 00 00 00"},
-      {"or the body only",
+      {"a size in the head counts the body only",
        packed<MeasuredBody>([](MeasuredBody& r) { r.select_body(2).point_.x_ = 1; }),
        "02 00 00 00 03 01 00 00"},
-      {"a body that isn't there has no size", packed<MeasuredBody>([](MeasuredBody& r) {
+      {"a body without a member has the size 0", packed<MeasuredBody>([](MeasuredBody& r) {
          r.head_ = {{}, 1, 77};
        }),
        "01 00 00 00 00"},
@@ -195,15 +199,15 @@ TEST(Patterns, UnpackOrSayWhyNot) {
       {"a text without its NUL", unpacked<Names>("01 00 00 00 02 61 61"), "-5 after 7"},
       {"a text with a NUL inside", unpacked<Names>("01 00 00 00 03 61 00 00"), "-5 after 8"},
       {"a count above its bound", unpacked<CountApart>("00 04 05 01 01 01 01"), "-7 after 3"},
-      {"a union by the selector just read", unpacked<Drawn>("06 01 00 00 00 09"),
+      {"a union's member by the selector that was just read", unpacked<Drawn>("06 01 00 00 00 09"),
        "[type_]: 0x06|[time_]: 0x01|[shape_]|    [radius_]: 9|"},
       {"a message", unpacked<Package>("00 01 00 07 01 04 05"),
        "[head_]|    [version_]: 1|    [len_]: 7|    [cmd_]: 0x01|[shape_]|"
        "[grown_]|    [a_]: 0x04|    [b_]: 0|    [c_]: 0x05|"},
       {"a message too short for its size", unpacked<Package>("00 01 00"), "-2 after 0"},
       {"a message larger than the input", unpacked<Package>("00 01 00 08 01 04 05"), "-2 after 0"},
-      {"a message of a version to come", unpacked<Package>("00 03 00 07 01 04 05"), "-20 after 0"},
-      {"a message without a version", unpacked<Package>("00 00 00 07 01 04 05"), "-20 after 0"},
+      {"a message of a later version", unpacked<Package>("00 03 00 07 01 04 05"), "-20 after 0"},
+      {"a message of version 0", unpacked<Package>("00 00 00 07 01 04 05"), "-20 after 0"},
       {"a message inside a record checks itself", unpacked<HoldsMessage>("07 00 00 00 05 00 02"),
        "-20 after 1"},
       {"a head alone knows version 1", unpacked<CheckedHead>("00 00 02 00 05"), "-20 after 0"},
@@ -211,8 +215,8 @@ TEST(Patterns, UnpackOrSayWhyNot) {
        "[head_]|    [proto_]: 0x00|    [version_]: 2|    [len_]: 9|"
        "[grown_]|    [a_]: 0x01|    [b_]: 2|    [c_]: 0x03|"},
       {"a part announced longer than the input", unpacked<Measured>("00 03 00 00"), "-2 after 2"},
-      {"also a fixed one, inside another record", unpacked<HoldsMeasured>("00 09 00 00 00 00 00"),
-       "-2 after 2"},
+      {"a fixed part announced longer than the input",
+       unpacked<HoldsMeasured>("00 09 00 00 00 00 00"), "-2 after 2"},
       {"a part announced shorter than it is", unpacked<Measured>("00 00 00 09"),
        "[len_]: 0|[name_]|    [cnt_]: 0x00|[end_]: 0x09|"},
   });
@@ -234,7 +238,7 @@ TEST(Patterns, PrintEachFieldOnALine) {
             "[has_]: 0x01|[point_]|    [x_]: 0x00|    [y_]: 0|[end_]: 0x00|");
 }
 
-// A text whose end is missing must not lead anybody beyond its array.
+// Nobody may read beyond the array of a text that lacks its NUL.
 TEST(Patterns, KeepTheirTextsWithinTheirArrays) {
   Texts texts{};
   std::memset(texts.name_, 'x', sizeof texts.name_);
@@ -288,7 +292,7 @@ TEST(Patterns, RefuseToWorkOnNothing) {
   EXPECT_EQ(ksb::pack(Point::ksb_table, nullptr, 0, out, 0), -8);
 }
 
-TEST(Patterns, RefusesAMessageThatItsLengthFieldCannotHold) {
+TEST(Patterns, RefuseAMessageThatItsLengthFieldCannotHold) {
   auto package = std::make_unique<LongPackage>();
   package->construct();
   std::vector<uint8_t> out(70000);

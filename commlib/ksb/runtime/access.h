@@ -8,11 +8,11 @@
 
 namespace ksb {
 
-// Of a number: the bytes that it takes, and whether it has a sign.
+// A number's width in bytes, and whether the number has a sign. Both follow from the order of Kind.
 constexpr uint32_t width(Kind number) { return 1u << static_cast<uint32_t>(number) % 4; }
 constexpr bool is_signed(Kind number) { return number >= Kind::i8; }
 
-// A number's bits, those of a signed one included, widened with zeros.
+// Returns the number's bits, widened with zeros: a negative number looks like a large one.
 inline uint64_t load_bits(const char* record, NumberAt at) {
   const char* number = record + at.offset;
   switch (width(at.kind)) {
@@ -60,7 +60,7 @@ inline bool is_negative(uint64_t bits, Kind kind) {
   return is_signed(kind) && bits >> (8 * width(kind) - 1);
 }
 
-// How many elements of an array are in use.
+// Reads how many elements of an array are in use. Returns 0, or what is wrong with the count.
 inline int32_t load_count(const char* record, NumberAt at, uint32_t bound, uint32_t* count) {
   const uint64_t bits = load_bits(record, at);
   if (bits > bound) return is_negative(bits, at.kind) ? kCountNegative : kCountTooLarge;
@@ -68,13 +68,13 @@ inline int32_t load_count(const char* record, NumberAt at, uint32_t bound, uint3
   return kOk;
 }
 
-// The same for the array that a step handles, which may always be in use whole.
+// The same for the array of a step. Without a count, all its elements are in use.
 inline int32_t load_count(const char* record, const Op& step, uint32_t* count) {
   *count = step.bound;
   return step.counted ? load_count(record, {step.by, step.kind}, step.bound, count) : kOk;
 }
 
-// The member that a selector names, or null.
+// Returns the member that the selector names, or null.
 inline const Case* find_case(const RecordTable& one_of, uint64_t selector) {
   const Case* first = one_of.cases;
   const Case* last = first + one_of.case_count;

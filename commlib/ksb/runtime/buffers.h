@@ -14,7 +14,7 @@ struct KsbWriteBuf {
   uint8_t* data = nullptr;
   size_t position = 0;  // bytes written so far
   size_t size = 0;
-  bool owns_data = false;  // `data` came from new[] and goes with the buffer
+  bool owns_data = false;  // `data` came from new[], and the buffer deletes it
 
   KsbWriteBuf() = default;
   KsbWriteBuf(void* bytes, size_t capacity) : data(static_cast<uint8_t*>(bytes)), size(capacity) {}
@@ -26,7 +26,7 @@ struct KsbWriteBuf {
 
   size_t room() const { return size - position; }
 
-  // Numbers go out with their most significant byte first.
+  // Numbers are written with their most significant byte first.
   int32_t write_uint8(uint8_t value);
   int32_t write_uint16(uint16_t value);
   int32_t write_uint32(uint32_t value);

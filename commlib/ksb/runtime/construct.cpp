@@ -31,7 +31,7 @@ void run(const Op* op, const Op* stop, char* record) {
     char* part = record + op->offset;
     switch (op->step) {
       case Step::clear:
-        if (op->size == 1) {  // an empty text
+        if (op->size == 1) {  // the first byte of a text, mostly: it needs no call of memset()
           *part = 0;
         } else {
           std::memset(part, 0, op->size);
@@ -41,7 +41,7 @@ void run(const Op* op, const Op* stop, char* record) {
         set_number(part, op->size, op->value);
         break;
       case Step::set_text:
-        std::strcpy(part, op->text);  // ksbc knows that it fits
+        std::strcpy(part, op->text);  // ksbc has checked that it fits
         break;
       case Step::empty_texts:
         for (uint32_t i = 0; i < op->bound; ++i) part[size_t{i} * op->size] = '\0';

@@ -76,6 +76,7 @@ class Packer {
   }
 
   int32_t pack_run(const Op& op, const char* record) {
+    // After a failure, the buffer holds all that fitted, up to the last whole number.
     if (out_.room() < op.size) return pack_runs(op, record, 1);
     copy_run(end(), part(op, record), op.stretches, op.count);
     out_.position += op.size;
@@ -88,7 +89,7 @@ class Packer {
     return bytes == count * op.size ? kOk : kOutputFull;
   }
 
-  // The length, NUL included, and the text with its NUL.
+  // Packs the length, which counts the NUL, and then the text with its NUL.
   int32_t pack_text(char* text, uint32_t capacity) {
     text[capacity - 1] = '\0';
     const auto length = static_cast<uint32_t>(std::strlen(text) + 1);
@@ -121,8 +122,8 @@ class Packer {
     return result;
   }
 
-  // A length that its field cannot hold is refused like a record that its buffer cannot hold:
-  // cut to the field's width, it would tell the peer a wrong end.
+  // If the length doesn't fit into its field, packing fails as if the buffer were full. Cut to the
+  // field's width, the length would tell the peer a wrong end.
   int32_t write_length(size_t place, uint32_t width, size_t length) {
     if (width == 2 && length > UINT16_MAX) return kOutputFull;
     write_at(place, width, static_cast<uint32_t>(length));

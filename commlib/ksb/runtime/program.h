@@ -1,7 +1,7 @@
-// The steps that ksbc makes of a record's fields, so that packing need not look at each of them.
+// The steps that ksbc makes of a record's fields, so that packing needn't look at every field.
 //
 // A record in memory has no gaps, and its bytes on the wire stand in the same order. Neighbouring
-// numbers, those of nested records included, are therefore one run: room for it is checked once,
+// numbers, also those of nested records, are therefore one run: the room for a run is checked once,
 // and only the order of the bytes within each number changes.
 #pragma once
 
@@ -11,33 +11,36 @@
 
 namespace ksb {
 
-// A piece of a run: numbers of one width, or a block of bytes that goes out whole or not at all.
+// A piece of a run: numbers of one width, or a block of bytes that is packed whole or not at all.
 struct Stretch {
   uint32_t width;  // of a number: 1, 2, 4 or 8; 0 for a block
   uint32_t bytes;
 };
 
-// In each step, `offset` says where in the record the part lies that it handles.
+// What an Op does. Its `offset` is the place in the record of the part that it handles, unless the
+// step says something else. name_of() in ksbc's table_writer.cpp lists the steps in the same order.
 enum class Step : uint8_t {
-  // On the wire.
+  // Packing and unpacking.
   run,      // `size` bytes of fixed width, cut into `count` stretches
-  text,     // of capacity `size`
+  text,     // a text of capacity `size`
   bytes,    // an array of bytes
   rows,     // an array whose elements are runs of `size` bytes, cut into `count` stretches
   each,     // an array of texts (`record` is null) or records, `size` bytes each in memory
   record,   // a record with steps of its own
   choose,   // the member of the union `record` that the number at `by` selects
   since,    // the next `count` steps, which fill `size` bytes, are there from `version` on
-  sized,    // the next `count` steps; their length stands `size` bytes before them
-  message,  // all steps that follow: the version, `size` bytes wide, stands at `offset` on the
-            // wire, the length, `bound` bytes wide, at `by`; a width of 0 means there is none
+  sized,    // the next `count` steps make a part. Its length stands `size` bytes before the part on
+            // the wire, and at `by` in the record.
+  message,  // the steps that follow make a message. Its version is `size` bytes wide and stands at
+            // `offset` on the wire, counted from the message's start. Its length is `bound` bytes
+            // wide and stands at `by`. A width of 0 means that the message doesn't have the field.
 
-  // Constructing; `record` serves here, too.
-  clear,       // `size` bytes
-  set_number,  // of `size` bytes to `value`
-  set_text,
-  empty_texts,  // `bound` texts of capacity `size`
-  build_each,   // `bound` records of `size` bytes
+  // Constructing, which also uses `record`.
+  clear,        // sets `size` bytes to 0
+  set_number,   // sets a number of `size` bytes to `value`
+  set_text,     // copies `text`
+  empty_texts,  // makes `bound` texts of capacity `size` empty
+  build_each,   // constructs `bound` records of `size` bytes
 };
 
 struct Op {

@@ -9,15 +9,15 @@
 
 #include "commlib/ksb/runtime/table.h"
 
-// Whoever brings a buffer of their own includes buffers.h or print_buffer.h.
+// To use one of these buffers, include buffers.h or text/print_buffer.h.
 struct KsbWriteBuf;
 struct KsbReadBuf;
 struct KsbPrintBuf;
 
 namespace ksb {
 
-// The engine. `record` points to the record that the table describes; a null one gives
-// kNullPointer. Only a union heeds `selector`.
+// The engine. `record` points to the record that the table describes; if it is null, the result is
+// kNullPointer. Only unions use `selector`.
 int32_t construct(const RecordTable& table, void* record, uint64_t selector);
 int32_t pack(const RecordTable& table, void* record, uint64_t selector, KsbWriteBuf& out,
              uint32_t version);
@@ -26,7 +26,7 @@ int32_t unpack(const RecordTable& table, void* record, uint64_t selector, KsbRea
 int32_t visualize(const RecordTable& table, const void* record, uint64_t selector, KsbPrintBuf& out,
                   int32_t level, char separator);
 
-// The same over a caller's memory.
+// The same with plain memory of the caller in place of a buffer.
 int32_t pack_to_buffer(const RecordTable& table, void* record, uint64_t selector, void* buffer,
                        size_t size, size_t* used, uint32_t version);
 int32_t unpack_from_buffer(const RecordTable& table, void* record, uint64_t selector,
@@ -40,11 +40,12 @@ const char* to_string(const RecordTable& table, const void* record, char* text, 
 
 template <class R>
 struct Record {
-  // Sets the defaults. What lies behind a text's end, a count or an unselected member stays as it
-  // was: nobody reads it, and clearing it would cost more than sending the record.
+  // Sets the defaults. Counted arrays of numbers, the bytes behind a text's end and the unselected
+  // members of a union keep their old content: clearing them could take longer than sending the
+  // record.
   int32_t construct() { return ksb::construct(R::ksb_table, self(), 0); }
 
-  // Packing ends every text in the record itself: its array's last byte becomes NUL.
+  // Packing changes the record: the last byte of each text's array becomes a NUL.
   int32_t pack(KsbWriteBuf& out, uint32_t version = 0) {
     return ksb::pack(R::ksb_table, self(), 0, out, version);
   }
@@ -58,8 +59,8 @@ struct Record {
     return ksb::unpack_from_buffer(R::ksb_table, self(), 0, buffer, size, used, version);
   }
 
-  // Prints a line for each field, indented by four blanks a level; a negative level indents none.
-  // What was printed before a failure is a terminated text, too.
+  // Prints a line for each field, indented by four blanks for each level; a negative level indents
+  // nothing. After a failure, the text holds what was printed so far, and ends with a NUL.
   int32_t visualize(KsbPrintBuf& out, int32_t level = 0, char separator = '\n') const {
     return ksb::visualize(R::ksb_table, self(), 0, out, level, separator);
   }
@@ -68,7 +69,8 @@ struct Record {
     return ksb::visualize_to_buffer(R::ksb_table, self(), 0, text, size, used, level, separator);
   }
 
-  // The same for a log line: as much as fits, always terminated, never null.
+  // Returns the same text for a log line. It is never null and always ends with a NUL; if it
+  // doesn't fit, it is cut.
   const char* to_string(KsbPrintBuf& out, int32_t level = 0, char separator = '\n') const {
     return ksb::to_string(R::ksb_table, self(), out, level, separator);
   }
@@ -88,7 +90,7 @@ struct Union {
   // Constructs the member that the selector names, and only that.
   int32_t construct(uint64_t selector) { return ksb::construct(U::ksb_table, self(), selector); }
 
-  // Clears the union whole, however large its largest member is.
+  // Clears the whole union, which is as large as its largest member.
   int32_t construct() {
     __builtin_memset(static_cast<void*>(self()), 0, sizeof(U));
     return 0;

@@ -15,7 +15,7 @@ enum Result : int32_t {
   kCountNegative = -6,
   kCountTooLarge = -7,
   kNullPointer = -8,
-  kVersionTooLow = -9,  // reserved: every record goes back to version 1
+  kVersionTooLow = -9,  // reserved: nothing returns it, because every record has a version 1
   kNotAnAddress = -12,
   kNotATime = -13,
   kNotADate = -14,

@@ -5,7 +5,7 @@
 namespace ksb {
 namespace {
 
-// The whole numbers and blocks of one run that fit.
+// Copies the whole numbers and blocks of one run that fit into `room`, and returns their bytes.
 size_t copy_what_fits(uint8_t* to, const uint8_t* from, size_t room, const Op& step) {
   size_t done = 0;
   for (const Stretch* stretch = step.stretches; stretch != step.stretches + step.count; ++stretch) {
@@ -24,7 +24,7 @@ size_t copy_what_fits(uint8_t* to, const uint8_t* from, size_t room, const Op& s
 size_t copy_runs(uint8_t* to, const uint8_t* from, size_t room, const Op& step, size_t count) {
   const size_t whole = std::min(room / step.size, count);
   const size_t done = whole * step.size;
-  if (step.count == 1 && step.stretches->width) {  // equal numbers throughout
+  if (step.count == 1 && step.stretches->width) {  // all numbers have the same width
     copy_stretch(to, from, {step.stretches->width, static_cast<uint32_t>(done)});
   } else {
     for (size_t at = 0; at < done; at += step.size) {

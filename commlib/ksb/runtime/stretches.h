@@ -1,4 +1,5 @@
-// Copies runs of numbers between a record and the wire: the same bytes, each number turned round.
+// Copies runs of numbers between a record and the wire. Only the order of the bytes within each
+// number changes.
 #pragma once
 
 #include <cstddef>
@@ -11,7 +12,7 @@
 namespace ksb {
 
 template <class Number>
-inline void turn_round(uint8_t* to, const uint8_t* from, uint32_t bytes) {
+inline void copy_numbers(uint8_t* to, const uint8_t* from, uint32_t bytes) {
   for (uint32_t i = 0; i < bytes; i += sizeof(Number)) {
     store_big_endian(to + i, load<Number>(from + i));
   }
@@ -21,14 +22,14 @@ inline void copy_stretch(uint8_t* to, const uint8_t* from, Stretch stretch) {
   switch (stretch.width) {
     case 1:
       if (stretch.bytes != 1) break;
-      *to = *from;  // a flag on its own is common, and dearer to copy as a block
+      *to = *from;  // a single flag is common, and needs no call of memcpy()
       return;
     case 2:
-      return turn_round<uint16_t>(to, from, stretch.bytes);
+      return copy_numbers<uint16_t>(to, from, stretch.bytes);
     case 4:
-      return turn_round<uint32_t>(to, from, stretch.bytes);
+      return copy_numbers<uint32_t>(to, from, stretch.bytes);
     case 8:
-      return turn_round<uint64_t>(to, from, stretch.bytes);
+      return copy_numbers<uint64_t>(to, from, stretch.bytes);
     default:
       break;
   }
@@ -43,8 +44,8 @@ inline void copy_run(uint8_t* to, const uint8_t* from, const Stretch* stretches,
   }
 }
 
-// Copies `count` runs of the step's layout as far as whole numbers and blocks fit into `room`, and
-// returns their bytes.
+// Copies `count` runs of the step's layout, or as many whole numbers and blocks of them as fit into
+// `room`. Returns how many bytes it copied.
 size_t copy_runs(uint8_t* to, const uint8_t* from, size_t room, const Op& step, size_t count);
 
 }  // namespace ksb

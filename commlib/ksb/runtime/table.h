@@ -11,6 +11,9 @@ namespace ksb {
 struct Op;
 struct RecordTable;
 
+// Mind the order of Kind and Shape. `kind < Kind::text` means a number, and access.h works out a
+// number's width and sign from its place. ksbc's lists of names have the same order: name_of() in
+// table_writer.cpp, number_type() in header_writer.cpp.
 enum class Kind : uint8_t { u8, u16, u32, u64, i8, i16, i32, i64, text, record, one_of };
 
 enum class Shape : uint8_t {
@@ -31,7 +34,7 @@ struct ConfigField {
   const char* note;        // its description, or null
   bool tells_default;      // whether the file says "NAME's default value: ..."
   int64_t number;          // the default of a number (a u64 keeps its bits)
-  const char* text;        // the default of a text, never null for one
+  const char* text;        // the default of a text; null for every other field
   const char* bound;       // an array's bound as the file gives it: "16" or "MAX_ROUTE_NUM"
   const char* count_name;  // an array's count field
   uint32_t counts_up_to;   // for a count field: the bound of its array; else 0
@@ -51,11 +54,11 @@ struct Field {
   const ConfigField* config;  // fields of `config` records; else null
 };
 
-// A union's member: `field` lies at offset 0 and is chosen by selectors from `first` to `last`.
+// A union's member, and the selectors that choose it: from `first` to `last`.
 struct Case {
   uint64_t first;
   uint64_t last;
-  uint16_t field;
+  uint16_t field;  // the member's index in the union's `fields`
 };
 
 struct RecordTable {
@@ -64,7 +67,7 @@ struct RecordTable {
   uint16_t version;  // the current one
   const Field* fields;
   uint16_t field_count;
-  const Case* cases;  // of a union, in ascending order; null for a record
+  const Case* cases;  // of a union, sorted by their selectors; null for a record
   uint16_t case_count;
   // For a record: its steps. For a union: one step for each field.
   const Op* wire;  // packs and unpacks; null for a `config` record

@@ -47,7 +47,8 @@ class Unpacker {
           }
           break;
         case Step::sized:
-          // The size only has to be there; the part itself says where it ends.
+          // The input must have as many bytes as the size says. A size that is too small does no
+          // harm: the part's own fields tell where the part ends.
           if (load_bits(record, {op->by, op->kind}) > in_.rest()) result = kInputShort;
           break;
         case Step::message:
@@ -81,6 +82,7 @@ class Unpacker {
   }
 
   int32_t unpack_run(const Op& op, char* record) {
+    // After a failure, the record holds all that had arrived, up to the last whole number.
     if (in_.rest() < op.size) return unpack_runs(op, record, 1);
     copy_run(part(op, record), next(), op.stretches, op.count);
     in_.position += op.size;
@@ -103,7 +105,7 @@ class Unpacker {
     std::memcpy(text, next(), length);
     in_.position += length;
     const bool is_whole = std::memchr(text, '\0', length) == text + length - 1;
-    text[length - 1] = '\0';  // whatever the result: nobody may read past the text
+    text[length - 1] = '\0';  // also after a failure, so that nobody reads past the text
     return is_whole ? kOk : kTextUnterminated;
   }
 
@@ -135,7 +137,7 @@ class Unpacker {
                       : load_big_endian<uint32_t>(next() + place);
   }
 
-  // Looks at a message's size and version before anything of it is read.
+  // Checks a message's size and version before any of its fields is read, and sets `version`.
   int32_t check_message(const Op& op, uint32_t* version) const {
     if (op.size && in_.rest() < op.offset + op.size) return kInputShort;
     if (op.bound && in_.rest() < op.by + op.bound) return kInputShort;

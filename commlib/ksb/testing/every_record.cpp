@@ -19,7 +19,7 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-// Enough for each member of a union to have its turn.
+// How many random records a test needs until each member of each union has been selected.
 uint32_t rounds(const RecordTable& table) {
   uint32_t most = 8;
   for (const Field& field : std::span(table.fields, table.field_count)) {
@@ -29,10 +29,11 @@ uint32_t rounds(const RecordTable& table) {
   return most;
 }
 
-// More than any record takes here: only few elements of its arrays are in use.
+// More bytes than any record takes here, packed, printed or as XML: only a few elements of its
+// arrays are in use.
 constexpr size_t kRoom = 1 << 20;
 
-// A record in memory of exactly its size, so that a sanitiser sees whoever reaches beyond it.
+// A record in a block of exactly its size, so that a sanitiser notices every access beyond it.
 class Specimen {
  public:
   explicit Specimen(const RecordTable& table) : table_(table), memory_(new char[table.size]) {
@@ -78,7 +79,7 @@ Bytes packed(const RecordTable& table, Specimen& record, uint32_t version = 0) {
   return bytes;
 }
 
-// What goes out comes back, at each version.
+// What is packed can be unpacked, at each version.
 void survives_the_round_trip(const RecordTable& table) {
   Specimen sent(table), received(table);
   for (uint32_t round = 0; round < rounds(table); ++round) {
@@ -91,7 +92,7 @@ void survives_the_round_trip(const RecordTable& table) {
       ASSERT_EQ(packed(table, received, version), bytes);
       if (version == table.version) {
         ASSERT_EQ(plain_bytes(table, received.get()), bytes);
-      } else {  // what came later is 0, whatever the record held
+      } else {  // unpacking sets the fields of later versions to 0, whatever they were before
         Specimen fresh(table);
         ASSERT_EQ(fresh.unpack(bytes, version), kOk);
         ASSERT_EQ(packed(table, received), packed(table, fresh));
@@ -101,7 +102,8 @@ void survives_the_round_trip(const RecordTable& table) {
   }
 }
 
-// A buffer that is too short is told so, and nothing behind it is touched.
+// Packing into a buffer that is too short fails, and touches nothing behind the buffer. Unpacking
+// from such a buffer fails, too.
 void stays_within_its_buffer(const RecordTable& table) {
   Specimen sent(table), received(table);
   RandomRecord(1).fill(table, sent.get());
@@ -118,7 +120,8 @@ void stays_within_its_buffer(const RecordTable& table) {
   }
 }
 
-// Lengths and versions are filled in once all is packed: what a failure leaves can't be unpacked.
+// Whether packing fills in lengths or versions at its end. If it fails before, they are wrong in
+// the bytes so far, which can't be unpacked then.
 bool is_filled_in_afterwards(const RecordTable& table) {
   return std::any_of(table.wire, table.wire + table.wire_steps, [](const Op& op) {
     return op.step == Step::message || op.step == Step::sized ||
@@ -137,11 +140,11 @@ void prints_within_its_buffer(const RecordTable& table) {
     std::string guarded(size + 8, '\xee');
     ASSERT_EQ(record.print(guarded.data(), size), kOutputFull) << "at " << size;
     ASSERT_EQ(guarded.substr(size), std::string(8, '\xee')) << "at " << size;
-    ASSERT_TRUE(size == 0 || guarded.find('\0') < size) << "what fits is a text, at " << size;
+    ASSERT_TRUE(size == 0 || guarded.find('\0') < size) << "the text has no NUL, at " << size;
   }
 }
 
-// A count above its bound is refused wherever it is met.
+// Packing, unpacking and printing refuse a count above its bound.
 void refuses_a_count_above_its_bound(const RecordTable& table) {
   for (const Field& field : std::span(table.fields, table.field_count)) {
     const bool is_counted = field.shape == Shape::counted || field.shape == Shape::optional;
@@ -161,14 +164,14 @@ void refuses_a_count_above_its_bound(const RecordTable& table) {
 }
 
 std::string saved(const RecordTable& table, Specimen& record, int32_t mode) {
-  std::string xml(1 << 20, '\0');
+  std::string xml(kRoom, '\0');
   size_t length = 0;
   EXPECT_EQ(save_to_buffer(table, record.get(), xml.data(), xml.size(), &length, mode), kOk);
   xml.resize(length);
   return xml;
 }
 
-// What is saved loads again, with attributes and with elements.
+// What is saved as XML can be loaded again, with attributes and with elements.
 void survives_the_round_trip_as_xml(const RecordTable& table) {
   for (uint32_t round = 0; round < rounds(table); ++round) {
     const int32_t mode = round % 2;

@@ -1,4 +1,4 @@
-// Tables of what records pack to.
+// For tests that list how many bytes records pack to.
 //
 //   const SizeCase cases[] = {
 //       {5, packed<CSVersionInfo>()},
@@ -6,7 +6,7 @@
 //   };
 //   expect_sizes(ksb::kOk, cases);
 //
-// BytesCase and expect_bytes do the same for the bytes themselves.
+// BytesCase and expect_bytes() compare the bytes themselves.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -22,7 +22,7 @@ namespace ksb {
 
 struct Packed {
   int32_t result;
-  std::string bytes;  // also after a failure: what was written before it
+  std::string bytes;  // after a failure, those that were written before it
   uint32_t line;      // of the case in its table
 
   std::string hex() const {
@@ -36,7 +36,7 @@ struct Packed {
   }
 };
 
-// Packs a fresh record once `fill` has set what a case is about.
+// Packs a new record after `fill` has set the fields that matter to the case.
 template <class R>
 Packed packed(
     void (*fill)(R&) = [](R&) {}, uint32_t version = 0,
@@ -50,7 +50,7 @@ Packed packed(
   return {result, bytes.substr(0, used), place.line()};
 }
 
-// A text as long as its field, without a NUL: the last character makes room for one.
+// Fills the whole array of a text. Packing then replaces the last character by a NUL.
 template <size_t size>
 void fill_up(char (&text)[size]) {
   std::memset(text, 'x', size);

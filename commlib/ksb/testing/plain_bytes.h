@@ -1,7 +1,8 @@
 // A record's bytes, packed in the obvious way: one field after the other, each by its own rule.
 //
 // The engine is fast because it runs steps that ksbc has made of the fields (runtime/program.h).
-// This looks only at the fields, so the two agree only if both are right.
+// plain_bytes() looks at the fields themselves, so a test can compare the fast way with the obvious
+// one.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +12,8 @@
 
 namespace ksb {
 
-// Lengths and versions go out as they stand in the record: right for one that has been unpacked.
+// Takes lengths and versions from the record as they are, and doesn't work them out. So the record
+// must have been unpacked: only then are they right.
 std::vector<uint8_t> plain_bytes(const RecordTable& table, const char* record);
 
 }  // namespace ksb

@@ -26,7 +26,7 @@ class Decimal {
   char* end_;
 };
 
-// The pieces of one line, each of which must fit. After the first that doesn't, nothing follows.
+// Writes one line, piece by piece. After a piece that doesn't fit, nothing more is written.
 class Line {
  public:
   Line(KsbPrintBuf& out, int32_t level) : out_(out), result_(out.print_indent("    ", level)) {}
@@ -37,7 +37,7 @@ class Line {
     put(label);
     if (index) put("[").put(Decimal(*index)).put("]");
     put(end);
-    if (result_) {  // the label is one piece
+    if (result_) {  // no part of a label may stay
       out_.length = start;
       if (start < out_.size) out_.text[start] = '\0';
     }
@@ -63,7 +63,7 @@ class Line {
     return *this;
   }
 
-  // A date, a time or an address, by the function that makes its text.
+  // Writes a date, a time or an address; `to_text` makes its text.
   template <class Value>
   Line& value(int32_t (*to_text)(char*, size_t, Value), std::type_identity_t<Value> value) {
     char text[64];
@@ -71,7 +71,7 @@ class Line {
     return put(text);
   }
 
-  // Each unit of the text, the 0 at its end included.
+  // Writes each 16-bit unit of the text, also the 0 at its end.
   Line& units(const char16_t* text) {
     do print(" 0x%04x", *text);
     while (!result_ && *text++);

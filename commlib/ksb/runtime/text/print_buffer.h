@@ -4,9 +4,9 @@
 //       [cmd_]: 300001
 //       [md5_][0 : 1]: 0x3f 0x00
 //
-// Every printer writes the indent (four blanks a level, none for a negative one) and the label,
-// and ends with the separator. The text is terminated after each success. What doesn't fit gives
-// kOutputFull; the pieces printed before it stay.
+// A line is made of its indent (four blanks for each level, none for a negative level), its label,
+// its value and the separator. If one of them doesn't fit, the result is kOutputFull, and the
+// pieces before it stay. After each success the text ends with a NUL, except after print_indent().
 #pragma once
 
 #include <cstdarg>
@@ -20,7 +20,7 @@ struct KsbPrintBuf {
   char* text = nullptr;
   size_t length = 0;
   size_t size = 0;
-  bool owns_text = false;  // `text` came from new[] and goes with the buffer
+  bool owns_text = false;  // `text` came from new[], and the buffer deletes it
 
   KsbPrintBuf() = default;
   KsbPrintBuf(char* block, size_t capacity) : text(block), size(capacity) {}
@@ -32,7 +32,7 @@ struct KsbPrintBuf {
   int32_t vprintf(const char* format, va_list arguments);
   int32_t append(std::string_view piece);  // all of it or nothing
   int32_t append_char(char character);
-  int32_t print_indent(const char* unit, int32_t count);
+  int32_t print_indent(const char* unit, int32_t count);  // `count` times the unit, without a NUL
 
   // "LABEL: VALUE"
   int32_t print_field(int32_t level, char separator, const char* label, const char* format, ...)

@@ -4,7 +4,8 @@
 
 namespace {
 
-// What a printer leaves in a text of that size: its result if it fails, then the text.
+// Returns what `print` writes into a text of that size. After a failure, the result stands before
+// it: "-1: ".
 template <class Print>
 std::string printed(Print print, size_t size = 200) {
   std::string block(size, '~');

@@ -30,7 +30,8 @@ bool take_time(const std::tm& fields, KsbTime* time) {
   return true;
 }
 
-// A number of a text, with blanks and a sign before it if it likes.
+// Reads a number, which may have blanks and a sign before it. Returns where the number ends, or
+// null if there is none.
 const char* read_number(const char* text, int* number) {
   constexpr long kMost = 1'000'000'000;
   char* end = nullptr;
@@ -40,11 +41,11 @@ const char* read_number(const char* text, int* number) {
   return end;
 }
 
-// What each conversion reads, and what the number is counted from.
+// The field that each conversion fills, and the number that std::tm stores there as 0.
 constexpr struct {
   char conversion;
   int std::tm::*field;
-  int first;
+  int stored_as_0;
 } kConversions[] = {
     {'Y', &std::tm::tm_year, 1900}, {'m', &std::tm::tm_mon, 1}, {'d', &std::tm::tm_mday, 0},
     {'H', &std::tm::tm_hour, 0},    {'M', &std::tm::tm_min, 0}, {'S', &std::tm::tm_sec, 0},
@@ -55,7 +56,7 @@ const char* read_field(const char* text, char conversion, std::tm* fields) {
     if (known.conversion != conversion) continue;
     int number = 0;
     text = read_number(text, &number);
-    fields->*known.field = number - known.first;
+    fields->*known.field = number - known.stored_as_0;
     return text;
   }
   return nullptr;
@@ -123,13 +124,14 @@ int32_t ksb_time_to_text(char* buffer, size_t size, const KsbTime& value) {
   return static_cast<size_t>(length) < size ? 0 : ksb::kOutputFull;
 }
 
-// A date and its blank that fill the buffer leave none for the time, which then says "no buffer".
+// If the date and the blank fill the buffer exactly, no buffer is left for the time, and the result
+// is kNoBuffer instead of kOutputFull.
 int32_t ksb_datetime_to_text(char* buffer, size_t size, const KsbDateTime& value) {
   if (const int32_t result = ksb_date_to_text(buffer, size, value.date_)) return result;
   char* blank = buffer + std::strlen(buffer);
   const size_t room = buffer + size - (blank + 1);
   if (const int32_t result = ksb_time_to_text(blank + 1, room, value.time_)) return result;
-  *blank = ' ';  // only now: until then the text ends with the date
+  *blank = ' ';  // comes last: if the time doesn't fit, the text ends with the date
   return 0;
 }
 

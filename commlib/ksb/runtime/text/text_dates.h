@@ -32,17 +32,17 @@ struct KsbDateTime {
   auto operator<=>(const KsbDateTime&) const = default;
 };
 
-// Reading a text; what follows the value in it is ignored.
+// Read a value from a text. What follows the value in the text is ignored.
 int32_t ksb_text_to_date(KsbDate* destination, const char* text);
 int32_t ksb_text_to_time(KsbTime* destination, const char* text);
 int32_t ksb_text_to_datetime(KsbDateTime* destination, const char* text);
 
-// Writing one, with its NUL.
+// Write a value's text and its NUL.
 int32_t ksb_date_to_text(char* buffer, size_t size, const KsbDate& value);
 int32_t ksb_time_to_text(char* buffer, size_t size, const KsbTime& value);
 int32_t ksb_datetime_to_text(char* buffer, size_t size, const KsbDateTime& value);
 
-// Seconds since 1970 and the local date and time that they mean.
+// Convert between the seconds since 1970 and the local date and time.
 int32_t ksb_time_to_datetime(KsbDateTime* destination, time_t seconds);
 int32_t ksb_datetime_to_time(time_t* destination, const KsbDateTime& value);
 
@@ -51,14 +51,15 @@ int ksb_compare_date(const KsbDate& first, const KsbDate& second);
 int ksb_compare_time(const KsbTime& first, const KsbTime& second);
 int ksb_compare_datetime(const KsbDateTime& first, const KsbDateTime& second);
 
-// Whether the calendar has the day. A month or a day of 0 passes.
+// Whether the calendar has the day. A month or a day of 0 is accepted, too.
 bool ksb_is_valid_date(const KsbDate& date);
 
 // Reads a text by a format of %Y %m %d %H %M %S and literal characters. Returns where it stopped,
 // or null when the text does not fit.
 const char* ksb_strptime(const char* text, const char* format, std::tm* fields);
 
-// Values of an XML text, taken as numbers are (text_numbers.h), but with a text for their default.
+// Read a value, or an array of them, from the text of an XML value. They work like the functions
+// for numbers in text_numbers.h, but their default is a text.
 inline constexpr auto& ksb_str_to_date = str_to_value<KsbDate, ksb_text_to_date>;
 inline constexpr auto& ksb_str_to_time = str_to_value<KsbTime, ksb_text_to_time>;
 inline constexpr auto& ksb_str_to_date_array = str_to_value_array<KsbDate, ksb_text_to_date>;

@@ -10,7 +10,7 @@
 
 namespace {
 
-// The text that a value has after it was read from another text, or the code that refused that.
+// Reads a date and time, and returns them as a text again, or the result that refused them.
 std::string read_datetime(const char* text) {
   KsbDateTime value{};
   if (const int32_t result = ksb_text_to_datetime(&value, text)) return std::to_string(result);
@@ -32,9 +32,9 @@ TEST(DateText, TakesWhatTheCalendarHas) {
       {"2000-02-29 00:00:00", "2000-02-29 00:00:00"},
       {"2024-04-31 00:00:00", "-15"},
       {"2024-13-01 00:00:00", "-15"},
-      {"67560-01-01 00:00:00", "-15"},  // 2024 in 16 bits
+      {"67560-01-01 00:00:00", "-15"},  // in 16 bits, this year would be 2024
       {"2024-01-01 00:60:00", "-15"},
-      {"2024-01-01 00:256:00", "-15"},  // 0 in 8 bits
+      {"2024-01-01 00:256:00", "-15"},  // in 8 bits, this minute would be 0
       {"2024-01-01 1000:00:00", "-15"},
       {"2024-01-01", "-15"},
       {"99999999999999999999-01-01 00:00:00", "-15"},

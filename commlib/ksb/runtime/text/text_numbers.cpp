@@ -11,8 +11,7 @@ namespace {
 
 bool starts_a_number(char c) { return (c >= '0' && c <= '9') || c == '+' || c == '-'; }
 
-// Reads the number with the widest parser of its kind, so that one too large for its type is seen
-// as such.
+// Reads the number with 64 bits, so that a number that is too large for a smaller type is noticed.
 template <typename Number>
 int32_t parse_number(Number* value, const char* token) {
   char* end = nullptr;

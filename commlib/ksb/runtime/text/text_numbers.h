@@ -3,26 +3,28 @@
 //   uint16_t port = 0;
 //   int32_t result = ksb_str_to_uint16(&port, text, nullptr, 8001, nullptr, nullptr);
 //
-// A number is decimal, hexadecimal after "0x" or octal after a leading 0, and may carry a sign;
-// what follows it inside its token is ignored. One that does not fit the type is refused. The text
-// is changed: its tokens are cut out in place.
+// A number is decimal, hexadecimal after "0x" or octal after a leading 0, and may have a sign. What
+// follows the number inside its token is ignored. The text is changed: a NUL ends each token.
+//
+// A number that doesn't fit a type of up to 32 bits is refused. The 64-bit types refuse nothing: a
+// number beyond their range becomes the nearest value, and -1 as a uint64_t the highest one.
 #pragma once
 
 #include <cstddef>
 #include <cstdint>
 
-// Gives the value of a name that stands where a number is expected. A result other than 0 ends the
-// conversion.
+// Finds the value of a name that stands where a number is expected. A result other than 0 ends the
+// conversion, which returns that result.
 using KsbNameResolver = int32_t (*)(const char* name, void* argument, int64_t* value);
 
-// The text's first token as a number. When there is none, `found` is set to 0, or, without a
-// `found`, the default is stored. Without a resolver names are refused.
+// Reads the text's first token as a number. If the text has no token, `*found` becomes 0; if
+// `found` is null, the default is stored instead. Without a resolver, names are refused.
 template <typename Number>
 int32_t ksb_str_to_number(Number* destination, char* text, int32_t* found, Number default_value,
                           KsbNameResolver resolver, void* resolver_argument);
 
-// The text's first `capacity` tokens. Either `count` tells how many there were, or the remaining
-// elements receive the default.
+// Reads the text's first `capacity` tokens as numbers. `*count` becomes how many there were; if
+// `count` is null, the remaining elements receive the default instead.
 template <typename Number>
 int32_t ksb_str_to_number_array(Number* array, size_t capacity, char* text, size_t* count,
                                 Number default_value, KsbNameResolver resolver,

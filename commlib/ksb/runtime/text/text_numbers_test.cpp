@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kDefault = 77;
 
-// What a text gives: a value, or the code that refuses it.
+// Returns the number that `convert` reads from the text, or "error " and the result.
 template <typename Number>
 std::string read(decltype(ksb_str_to_number<Number>)& convert, std::string text) {
   Number value = 99;
@@ -49,7 +49,7 @@ TEST(NumberText, FitsEachTypeToItsLastValue) {
   EXPECT_EQ(read<uint64_t>(ksb_str_to_uint64, "18446744073709551615"), "18446744073709551615");
 }
 
-TEST(NumberText, SaysWhetherThereWasOne) {
+TEST(NumberText, SaysWhetherThereWasANumber) {
   uint32_t value = 5;
   int32_t found = 9;
   char blank[] = "  ";
@@ -81,7 +81,7 @@ TEST(NumberText, FillsArrays) {
   using Row = std::vector<int32_t>;
   const struct {
     const char* text;
-    bool counts;  // else what is missing receives the default
+    bool counts;  // whether to ask for the count; if not, missing elements receive the default
     int32_t result;
     Row array;
     size_t count;

@@ -7,7 +7,8 @@
 #include <cstdint>
 #include <cstring>
 
-// Cuts the next token out of `*rest` in place and moves `*rest` behind it; null when none is left.
+// Returns the next token, ends it with a NUL in place, and moves `*rest` behind it. Returns null
+// when no token is left.
 inline char* next_token(char** rest) {
   constexpr char kSeparators[] = " \r\n\t";
   char* token = *rest + std::strspn(*rest, kSeparators);
@@ -19,7 +20,7 @@ inline char* next_token(char** rest) {
 }
 
 // Calls convert(token, index) for at most `capacity` tokens of the text and counts the successes.
-// The first failure ends it and is returned.
+// Stops at the first failure and returns it.
 template <typename Count, typename Convert>
 int32_t convert_tokens(char* text, size_t capacity, Count* converted, Convert convert) {
   for (*converted = 0; *converted < capacity; ++*converted) {
@@ -30,8 +31,9 @@ int32_t convert_tokens(char* text, size_t capacity, Count* converted, Convert co
   return 0;
 }
 
-// Converts the text's first token with convert(&value, token). Without a token, either `found` says
-// so or use_default(&value) supplies the value. A failure leaves the destination alone.
+// Converts the text's first token with convert(&value, token). If the text has no token, `*found`
+// becomes 0; if `found` is null, use_default(&value) supplies the value instead. A failure leaves
+// the destination as it was.
 template <typename Value, typename Convert, typename UseDefault>
 int32_t convert_one(Value* destination, char* text, int32_t* found, Convert convert,
                     UseDefault use_default) {
@@ -48,8 +50,8 @@ int32_t convert_one(Value* destination, char* text, int32_t* found, Convert conv
   return 0;
 }
 
-// Converts up to `capacity` tokens into an array. Either `count` says how many there were, or the
-// elements without a token receive the default.
+// Converts up to `capacity` tokens into an array. `*count` becomes how many there were; if `count`
+// is null, the elements without a token receive the default instead.
 template <typename Value, typename Convert, typename UseDefault>
 int32_t convert_array(Value* array, size_t capacity, char* text, size_t* count, Convert convert,
                       UseDefault use_default) {
@@ -69,8 +71,8 @@ int32_t convert_array(Value* array, size_t capacity, char* text, size_t* count, 
   return 0;
 }
 
-// Converters for values that have a parser of their own. The default is a text as well; without one
-// it is all zeros.
+// Converters for values that have a parser of their own. The default is a text as well; if it is
+// null, the default is all zeros.
 template <typename Value, int32_t (*parse)(Value*, const char*)>
 int32_t str_to_value(Value* destination, char* text, int32_t* found, const char* default_text) {
   return convert_one(destination, text, found, parse,

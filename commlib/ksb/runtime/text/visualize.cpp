@@ -25,7 +25,7 @@ class Label {
   char text_[128];
 };
 
-// A number as its field prints it, behind a blank if it is one of several.
+// A number as its field prints it. In an array, each number has a blank before it.
 class NumberText {
  public:
   NumberText(const char* number, Kind kind, bool hex, bool in_array) {
@@ -52,7 +52,8 @@ class NumberText {
   operator std::string_view() const { return {text_, static_cast<size_t>(end_ - text_)}; }
 
  private:
-  // "0x%02x" prints an int: a negative byte shows all of its 32 bits.
+  // Hexadecimal digits are those of printf's "0x%02x". That takes an int, so a negative byte shows
+  // all 32 bits.
   template <class Number>
   void set(Number value, bool hex, char* end) {
     if (!hex) {
@@ -70,7 +71,8 @@ class NumberText {
   char* end_;
 };
 
-// " 0x00" to " 0xff", each padded with NULs to eight characters, so that copying one is one store.
+// " 0x00" to " 0xff". Each text is padded with NULs to eight characters, so that one store copies
+// it.
 constexpr auto kHexBytes = [] {
   std::array<std::array<char, 8>, 256> texts{};
   constexpr char digits[] = "0123456789abcdef";
@@ -155,16 +157,19 @@ class Printer {
     return result ? result : out_.append_char(separator_);
   }
 
-  // Most arrays are bytes, and long. Returns how many could be printed in this fast way.
+  // A fast way for arrays of bytes, which are the most common and the longest. Each text is stored
+  // with its padding, so the last bytes may not fit in this way. Returns how many bytes it printed.
   uint32_t print_bytes(const char* bytes, uint32_t count) {
     const size_t room = out_.size - out_.length;
-    const size_t fitting = room < 8 ? 0 : (room - 8) / 5 + 1;
+    constexpr size_t kLength = 5;  // " 0x3f"
+    constexpr size_t kStored = sizeof kHexBytes[0];
+    const size_t fitting = room < kStored ? 0 : (room - kStored) / kLength + 1;
     const auto printed = static_cast<uint32_t>(std::min<size_t>(count, fitting));
     char* end = out_.text + out_.length;
-    for (uint32_t i = 0; i < printed; ++i, end += 5) {
-      std::memcpy(end, kHexBytes[static_cast<uint8_t>(bytes[i])].data(), 8);
+    for (uint32_t i = 0; i < printed; ++i, end += kLength) {
+      std::memcpy(end, kHexBytes[static_cast<uint8_t>(bytes[i])].data(), kStored);
     }
-    out_.length += size_t{5} * printed;
+    out_.length += kLength * printed;
     return printed;
   }
 
@@ -172,7 +177,8 @@ class Printer {
   char separator_;
 };
 
-// The text in the buffer, cut where it must be to hold its NUL.
+// Ends the text in the buffer with a NUL. If the buffer is full, the NUL replaces the last
+// character.
 const char* terminated(KsbPrintBuf& out) {
   out.text[out.length < out.size ? out.length : out.size - 1] = '\0';
   return out.text;
@@ -187,7 +193,7 @@ int32_t visualize(const RecordTable& table, const void* record, uint64_t selecto
   const char* bytes = static_cast<const char*>(record);
   const int32_t result = table.cases ? printer.print_case(table, selector, bytes, level)
                                      : printer.print_record(table, bytes, level);
-  if (result && out.size) terminated(out);  // what was printed can be read all the same
+  if (result && out.size) terminated(out);  // so that the lines before the failure can be read
   return result;
 }
 

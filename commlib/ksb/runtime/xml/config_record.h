@@ -5,8 +5,9 @@
 //   config->construct();
 //   int32_t result = config->load_from_file("kyt_sdk_conf.xml");
 //
-// Files are kept in the form of elements: it has comments that explain every setting. The last
-// argument of each operation is a version. All records have a single one, so it changes nothing.
+// `mode` is one of the two forms in xml_form.h. Settings files use elements, because only this form
+// has the comments that explain the settings. The last argument of each operation is a version. It
+// has no effect: a configuration record has only one version.
 #pragma once
 
 #include <cstddef>
@@ -44,8 +45,8 @@ struct ConfigRecord {
   // Sets the defaults, also in the array elements that no count covers yet.
   int32_t construct() { return ksb::construct(R::ksb_table, self(), 0); }
 
-  // The record out of the next element that bears its name. What the XML leaves out takes its
-  // default. When something in it is wrong, the record stays as it was.
+  // Load the record from the first element that has the record's name. A field that the XML leaves
+  // out gets its default. If anything is wrong, the record stays as it was.
   int32_t load_from_buffer(const void* data, size_t length, int32_t mode = kXmlElements,
                            uint32_t = 0) {
     return ksb::load_from_buffer(R::ksb_table, self(), data, length, mode);
@@ -58,8 +59,8 @@ struct ConfigRecord {
     return ksb::load_from_file(R::ksb_table, self(), path, mode);
   }
 
-  // The record with the XML declaration before it. A file is replaced once the new one is whole;
-  // `length` may be null.
+  // Write the XML declaration and the record. `length` may be null. An old file is replaced only
+  // when the new one is complete.
   int32_t save_to_buffer(void* buffer, size_t size, size_t* length, int32_t mode = kXmlElements,
                          uint32_t = 0) const {
     return ksb::save_to_buffer(R::ksb_table, self(), buffer, size, length, mode);
@@ -71,7 +72,8 @@ struct ConfigRecord {
     return ksb::save_to_file(R::ksb_table, self(), path, mode);
   }
 
-  // As a part of a larger document. A failed load leaves the fields before the faulty one changed.
+  // Load and save the record as a part of a larger document. Loading takes the next element that
+  // has the record's name. If a field is wrong, the fields before it keep their new values.
   int32_t load_from_element(KsbXmlReader& reader, uint32_t = 0) {
     return ksb::load_from_element(R::ksb_table, self(), reader);
   }
@@ -79,7 +81,7 @@ struct ConfigRecord {
     return ksb::save_to_element(R::ksb_table, self(), writer);
   }
 
-  // Only the fields, in an element that the caller has entered or opened.
+  // Read and write only the fields, in an element that the caller has entered or begun.
   int32_t read_fields(KsbXmlReader& reader, uint32_t = 0) {
     return ksb::read_fields(R::ksb_table, self(), reader);
   }

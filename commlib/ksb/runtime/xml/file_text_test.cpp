@@ -28,7 +28,7 @@ TEST(FileText, IsTheWholeFile) {
 }
 
 TEST(FileText, IsShortWhenTheFileYieldsLessThanItsSize) {
-  constexpr char kHalfEmpty[] = "/sys/devices/system/cpu/online";  // 4096 bytes, says the system
+  constexpr char kHalfEmpty[] = "/sys/devices/system/cpu/online";  // has fewer bytes than it says
   char* text = nullptr;
   EXPECT_EQ(ksb_load_file(&text, kHalfEmpty), ksb::kShortFile);
   ksb_free_file_text(&text);

@@ -6,8 +6,8 @@
 namespace ksb {
 
 enum XmlForm : int32_t {
-  kXmlElements = 0,    // numbers and texts are child elements; so they are for any unknown mode
-  kXmlAttributes = 1,  // they are attributes of the record's element
+  kXmlElements = 0,    // numbers and texts are child elements; every mode but 1 means this form
+  kXmlAttributes = 1,  // numbers and texts are attributes of the record's element
 };
 
 }  // namespace ksb

@@ -16,9 +16,10 @@
 namespace ksb {
 namespace {
 
-// The text's first number, or the field's default when it has none.
+// Stores the text's first number or, if the text has none, the field's default.
 int32_t convert_number(const Field& field, char* text, char* destination) {
-  // A missing count stands for as many elements as there are: reading them lowers it.
+  // A count that is missing becomes the bound of its array. Reading the array then lowers the count
+  // to the number of elements that there are.
   const uint32_t bound = field.config->counts_up_to;
   return with_type(field.kind, [&](auto number) {
     const auto missing = static_cast<decltype(number)>(bound != 0 ? bound : field.config->number);
@@ -38,7 +39,7 @@ int32_t read_text(const Field& field, char* destination, KsbXmlReader& reader) {
   const char* text = reader.get_field_value(field.name);
   if (!text) text = field.config->text;
   if (std::strlen(text) >= field.size) return kTextTooLong;
-  // This clears the rest as well: configurations are compared whole.
+  // strncpy() also clears the rest of the array, so that equal settings have equal bytes.
   std::strncpy(destination, text, field.size);
   return kOk;
 }
@@ -50,7 +51,7 @@ int32_t read_record(const Field& field, char* record, KsbXmlReader& reader) {
   return result;
 }
 
-// One element holds all the numbers. Sets `count` to how many there were.
+// Reads at most `*count` numbers, which share one element. Sets `*count` to how many there were.
 int32_t read_numbers(const Field& field, char* numbers, KsbXmlReader& reader, uint32_t* count) {
   const uint32_t most = std::exchange(*count, 0);
   char* text = reader.get_element_text(field.name);
@@ -60,7 +61,7 @@ int32_t read_numbers(const Field& field, char* numbers, KsbXmlReader& reader, ui
   });
 }
 
-// Each record has an element of its own.
+// Reads at most `*count` records, each from an element of its own. Sets `*count` likewise.
 int32_t read_records(const Field& field, char* records, KsbXmlReader& reader, uint32_t* count) {
   const uint32_t most = std::exchange(*count, 0);
   for (; *count < most && reader.enter_element(field.name) == 0; ++*count) {

@@ -8,7 +8,7 @@
 
 namespace {
 
-// A null name is that of every item.
+// A null name fits every element and attribute.
 bool has_name(const rapidxml::xml_base<char>& item, const char* name) {
   return !name || std::string_view(item.name(), item.name_size()) == name;
 }
@@ -25,23 +25,24 @@ char* trim(char* text) {
   return text;
 }
 
-// The parser gives an element the text that stands in it as such, but not what a CDATA section has:
-// there people put a password full of special characters.
+// The parser takes the plain text in an element for its value, but not a CDATA section. People use
+// such a section for a password full of special characters.
 char* text_of(const rapidxml::xml_node<char>& element) {
   const auto* first = element.first_node();
   const bool is_literal = first && first->type() == rapidxml::node_cdata;
   return is_literal ? first->value() : element.value();
 }
 
-// The parser goes into each element by a call of its own, so a file of nothing but start tags would
-// overflow the stack. It asks for memory every few dozen elements: see then how deep it is.
-constexpr uintptr_t kDeepest = 16 << 10;
+// The parser calls itself for each nested element, so a file of nothing but start tags would
+// overflow the stack. It asks for memory every few dozen elements: then allocate() looks how many
+// bytes of the stack the parser has used.
+constexpr uintptr_t kMostStack = 16 << 10;
 thread_local uintptr_t parse_begin = 0;
 
 uintptr_t stack_top() { return reinterpret_cast<uintptr_t>(__builtin_frame_address(0)); }
 
 void* allocate(size_t size) {
-  if (parse_begin - stack_top() > kDeepest) {
+  if (parse_begin - stack_top() > kMostStack) {
     throw rapidxml::parse_error("nested too deep", nullptr);
   }
   return new char[size];

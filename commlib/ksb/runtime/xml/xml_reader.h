@@ -8,8 +8,8 @@
 //     reader.leave_element("route_");
 //   }
 //
-// It hands out pointers into the text, good as long as the reader is. The reader holds the first
-// 4 KB of its document itself, and fits on a small stack.
+// The reader returns pointers into the text, which are good as long as the reader lives. The first
+// 4 KB that the parser needs lie in the reader itself, which still fits on a small stack.
 #pragma once
 
 #include <cstddef>
@@ -24,21 +24,22 @@
 
 class KsbXmlReader {
  public:
-  // Both return the reader's status: 0, or why there is no document.
-  int32_t construct_in_place(char* text, int32_t mode);  // changes the text, which must outlive it
+  // Parse a document and return the reader's status: 0, or why there is no document.
+  // construct_in_place() changes the text, which must outlive the reader.
+  int32_t construct_in_place(char* text, int32_t mode);
   int32_t construct_from_copy(const void* data, size_t length, int32_t mode);
   int32_t status() const { return status_; }
 
-  // Goes into the next child element of that name: after a leave_element() of the same name the one
-  // behind it, else the first. Returns 1 when there is none, and stays where it was. A null name
-  // stands for any.
+  // Enters a child element of that name. If the last call was leave_element() for the same name, it
+  // is the next such element behind the one that was left, otherwise the first. A null name means
+  // the first child element, whatever its name. Returns 0, or 1 if there is no such element.
   int32_t enter_element(const char* name);
 
-  // Back to the parent; the name is there for the reader of the code.
+  // Goes back to the parent element. The name has no effect: it shows what the call belongs to.
   void leave_element(const char* name);
 
-  // The text of a number or text field, without the blanks around it. Null when it is missing or
-  // blank.
+  // These return a text without the blanks around it, or null if it is missing or blank. A field is
+  // a child element or an attribute: xml_form.h explains the modes.
   char* get_field_value(const char* name);
   char* get_element_text(const char* name);
   char* get_attribute_value(const char* name);

@@ -8,7 +8,7 @@
 
 #include "commlib/ksb/runtime/result.h"
 
-// Takes the memory away from whoever asks for an array.
+// While this is true, every new[] fails.
 static bool is_out_of_memory = false;
 
 void* operator new[](size_t size) {
@@ -68,7 +68,8 @@ TEST_F(Reading, WalksElementsOfOneNameInTheirOrder) {
   while (const char* text = reader_.get_element_text("x")) texts.push_back(text);
   EXPECT_EQ(texts, (std::vector<std::string>{"1", "2", "3"}));
   EXPECT_EQ(reader_.enter_element("x"), 1);
-  EXPECT_EQ(reader_.enter_element("y"), 0) << "another name starts from the first child";
+  EXPECT_EQ(reader_.enter_element("y"), 0)
+      << "for another name, the search starts at the first child";
   reader_.leave_element("y");
   EXPECT_EQ(or_null(reader_.get_element_text("x")), "1");
 }
@@ -81,7 +82,7 @@ TEST_F(Reading, RefusesWhatIsNotXml) {
   }
 }
 
-// Such a file must not take the game server down.
+// Such a file must not crash the game server.
 TEST_F(Reading, RefusesWhatIsNestedWithoutEnd) {
   std::string text;
   for (int i = 0; i < 1'000'000; ++i) text += "<a>";

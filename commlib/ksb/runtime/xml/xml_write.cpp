@@ -72,7 +72,7 @@ int32_t count_elements(const Field& field, const char* record, uint32_t* count) 
                                        : kOk;
 }
 
-// Each record in an element of its own, or all numbers in one.
+// Writes each record into an element of its own, or all numbers into one element.
 int32_t write_field(const Field& field, const char* record, uint32_t count, KsbXmlWriter& writer,
                     WriteFields write_fields) {
   const char* element = record + field.offset;
@@ -91,6 +91,8 @@ int32_t write_field(const Field& field, const char* record, uint32_t count, KsbX
   return writer.status();
 }
 
+// Every settings file names the encoding GBK. No text is converted to it: the notes stay in UTF-8,
+// and the reader ignores the encoding.
 int32_t save_document(const RecordTable& table, const void* record, KsbXmlWriter& writer) {
   writer.output_printf("<?xml version=\"1.0\" encoding=\"GBK\" standalone=\"yes\" ?>\n");
   return save_to_element(table, record, writer);

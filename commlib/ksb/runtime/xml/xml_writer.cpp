@@ -55,8 +55,8 @@ const char* KsbXmlWriter::indent() const {
   return kTabs + kMost - std::clamp(level_, 0, kMost);
 }
 
-// What comes before the next element or comment: the rest of the enclosing start tag if that is
-// still open.
+// Returns what must stand before the next element or comment: the end of the enclosing start tag if
+// that is still open, else `otherwise`.
 const char* KsbXmlWriter::close_start_tag(const char* otherwise) {
   return std::exchange(tag_open_, false) ? ">\n" : otherwise;
 }
@@ -115,11 +115,10 @@ int32_t KsbXmlWriter::write_escaped_text(std::string_view text, bool trailing_bl
                        trailing_blank ? " " : "");
 }
 
-// The longest text of a date, time or address is far from filling the buffer.
 template <typename Value>
 int32_t KsbXmlWriter::write_as_text(int32_t (*to_text)(char*, size_t, Value),
                                     std::type_identity_t<Value> value, bool trailing_blank) {
-  char text[64];
+  char text[64];  // more than any date, time or address takes
   to_text(text, sizeof(text), value);
   return output_printf("%s%s", text, trailing_blank ? " " : "");
 }

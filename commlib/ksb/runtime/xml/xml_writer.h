@@ -9,8 +9,8 @@
 //   writer.end_value("port_");
 //   writer.end_member("route_cfg");
 //
-// Every operation returns the writer's status: 0, or why the first output that failed did. From
-// then on nothing more is written, so it is enough to look once, at the end.
+// Every operation returns the writer's status: 0, or the result of the first output that failed.
+// After a failure nothing more is written, so it is enough to check the status once, at the end.
 #pragma once
 
 #include <cstdarg>
@@ -25,7 +25,7 @@
 
 class KsbXmlWriter {
  public:
-  // One of these comes first, once.
+  // Call one of these first, and only once.
   void construct_to_memory(char* block, size_t size, int32_t mode);
   void construct_to_file(std::FILE* stream, int32_t mode);
 
@@ -37,8 +37,8 @@ class KsbXmlWriter {
   int32_t output_printf(const char* format, ...) __attribute__((format(printf, 2, 3)));
   int32_t output_vprintf(const char* format, va_list arguments);
 
-  // The element of a record that holds only numbers and texts. When they are attributes, its start
-  // tag stays open for them until the end.
+  // The element of a record that holds only numbers and texts. If they are attributes, the start
+  // tag stays open for them until end_struct().
   int32_t begin_struct(const char* name);
   int32_t end_struct(const char* name);
 
@@ -46,13 +46,14 @@ class KsbXmlWriter {
   int32_t begin_member(const char* name);
   int32_t end_member(const char* name);
 
-  // The element of one value, or of a row of them. Each is followed by a blank.
+  // The element of one value, or of a row of values. Each value needs a blank
+  // behind it: see `trailing_blank` below.
   int32_t begin_value(const char* name);
   int32_t end_value(const char* name);
 
   int32_t write_comment(const char* format, ...) __attribute__((format(printf, 2, 3)));
 
-  // Values. The blank is for those in an element of their own.
+  // Write a value. `trailing_blank` adds a blank behind it, as begin_value() wants it.
   int32_t write_escaped_text(std::string_view text, bool trailing_blank);
   int32_t write_date(const KsbDate& value, bool trailing_blank);
   int32_t write_time(const KsbTime& value, bool trailing_blank);
