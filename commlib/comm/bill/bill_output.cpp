@@ -1,8 +1,7 @@
 // Threads write lines while the main thread changes the settings. Each setting is an atomic or a
-// snapshot, so a line finds it as it was or as it is. A reload changes them one by one: a bill of
-// that moment may pass the new filter and take the old proxy, and both are right. The framework
-// alone is used without a hold on it. It is set before other threads write, and taken away after
-// them.
+// snapshot, so a line uses either its old or its new value. A reload changes the settings one by
+// one: a line of that moment may pass the new filter and go to the old proxy, which does no harm.
+// Only the framework is a plain pointer: nothing keeps the object alive while a line uses it.
 #include "commlib/comm/bill/bill_output.h"
 
 #include <memory>
@@ -13,7 +12,7 @@
 #include "commlib/qollib/os/time/clock.h"
 #include "commlib/qollib/thread/process_wide.h"
 
-uint32_t BillFilter::outputs_without(uint32_t log_type) const {
+uint32_t BillFilter::outputs_that_drop(uint32_t log_type) const {
   if (dropped_types.contains(log_type))
     return CommBillOutput::kToFile | CommBillOutput::kToLogServer;
   return unfiled_types.contains(log_type) ? uint32_t{CommBillOutput::kToFile} : 0;
@@ -24,11 +23,11 @@ CommBillOutput& CommBillOutput::instance() { return QOL_LIB::ProcessWide<CommBil
 int32_t CommBillOutput::init(uint32_t output_type, const QOL_LIB::LogFileOptions& file,
                              std::chrono::microseconds flush_interval) {
   if (file.base_path.empty()) return comm::kNoFileName;
-  // The file first: with its old settings, a bill of this moment might delete what the new ones
-  // keep.
+  // The file comes before the output type. Otherwise, another thread could write a bill with the
+  // file's old settings, and delete older files that the new settings keep.
   const int32_t result = file_.initialize(QOL_LIB::kLogToFile, file, flush_interval);
   if (result != 0) file_.finalize();
-  set_output_type(output_type);  // the log server gets its bills also without a file
+  set_output_type(output_type);  // also after a failure: the log server can still get its bills
   return result;
 }
 

@@ -1,5 +1,5 @@
-// CommBillOutput: where the lines of bills go: to a local file, to the log server and to the
-// services that relays name, as far as the filter lets them.
+// CommBillOutput writes the lines of bills to a local file, to the log server, and to other
+// services that get a copy (the relays). A filter can leave some bills out.
 //
 //   class Bills : public CommBillOutput {
 //     int32_t send_to_logsvr(std::string_view line, const BillNumbers&) override { ... }
@@ -7,8 +7,10 @@
 //   bills.init(CommBillOutput::kToFile | CommBillOutput::kToLogServer, {.base_path = "bill"});
 //   CommBillRecord(bills).set_text("hello").flush();
 //
-// A server needs no class of its own: it sets its framework, whose bus carries the lines.
-// Any thread may write, as far as their carrier allows it, and change the settings.
+// A server needs no class of its own: it sets a BillFramework, which sends the lines.
+//
+// Any thread may change the settings, except for the framework. Any thread may write lines, too, if
+// send_to_logsvr() and the framework can be called on any thread.
 #pragma once
 
 #include <atomic>
@@ -26,7 +28,7 @@
 
 struct BillRelaySvrInfo;
 
-// What a line is counted and routed by.
+// The numbers of a bill that decide where its line goes, and under what it is counted.
 struct BillNumbers {
   uint32_t uin = 0;
   uint32_t log_type = 0;
@@ -37,11 +39,14 @@ struct BillFilter {
   std::set<uint32_t> dropped_types{};
   std::set<uint32_t> unfiled_types{};  // the log server still gets these
 
-  // A sample of the players keeps all its bills. Modulus 0: nobody does.
+  // The bills of some players are never left out: those whose uin, divided by the modulus, leaves a
+  // remainder of `highest_remainder` or less. With the modulus 0 there are no such players.
   uint32_t uin_modulus = 0;
   uint32_t highest_remainder = 0;
 
-  uint32_t outputs_without(uint32_t log_type) const;  // a sum of CommBillOutput::Output
+  // Returns the outputs that leave this type out, as a sum of CommBillOutput::Output.
+  uint32_t outputs_that_drop(uint32_t log_type) const;
+
   bool samples(uint32_t uin) const {
     return uin_modulus != 0 && uin % uin_modulus <= highest_remainder;
   }
@@ -62,38 +67,42 @@ class CommBillOutput : public QOL_NON_Copyable {
 
   static constexpr size_t kLongestLine = 62464;
 
-  static CommBillOutput& instance();  // a server's
+  static CommBillOutput& instance();  // for the bills of a server
 
   virtual ~CommBillOutput() = default;
 
-  // 0, kNoFileName, or -1 for a division that doesn't exist, which costs only the file. That is
-  // made with its first line; with an interval, a thread writes it that often. May be repeated.
+  // Returns 0, kNoFileName, or -1 if the file's division doesn't exist. After kNoFileName nothing
+  // has changed; after -1 there is no file, but the log server gets its bills. The file is created
+  // with its first line. With a `flush_interval`, a thread writes the lines to the file that often.
+  // You may call init() again to change the file.
   int32_t init(uint32_t output_type, const QOL_LIB::LogFileOptions& file,
                std::chrono::microseconds flush_interval = {});
 
-  // Writes what waits. Nobody wants bills from then on.
+  // Writes the lines that still wait for the file. From then on, bills are ignored.
   void finalize();
 
-  // With a framework, which must live until another or none is set, lines are counted and posted
-  // there, and bear the time of Comm_Time_Cache.
+  // The framework counts and sends the lines, and they have the time of Comm_Time_Cache. Call this
+  // only while no other thread writes bills: nothing else keeps a thread from using the old
+  // framework.
   void set_framework(BillFramework* framework) { framework_ = framework; }
 
-  // A sum of Output; with 0, nobody wants bills.
+  // `outputs` is a sum of Output. With 0, bills are ignored.
   void set_output_type(uint32_t outputs) { output_type_ = outputs & (kToLogServer | kToFile); }
   uint32_t output_type() const { return output_type_.load(std::memory_order_relaxed); }
 
   void set_filter(BillFilter filter);
   void set_relay_svr_list(std::span<const BillRelaySvrInfo> relays);
-  void set_bill_proxy(ServicesId proxy);  // on the way to the log server
+  void set_bill_proxy(ServicesId proxy);  // relays the lines for the log server
   void set_keep_file_count(uint32_t count) { file_.set_keep_file_count(count); }
 
-  // A finished line with its end, past the filter. One that is too long is only filed.
+  // Writes a finished line, which must end with a newline. The filter isn't asked. A line of more
+  // than kLongestLine bytes goes only to the file.
   void output_raw_line(std::string_view line, const BillNumbers& numbers = {}) {
     output_line(line, numbers, output_type());
   }
 
  protected:
-  // Both post the line through the framework; without one they send nothing and give 0.
+  // Both send the line through the framework. Without a framework, they do nothing and return 0.
   virtual int32_t send_to_logsvr(std::string_view line, const BillNumbers& numbers);
   virtual int32_t relay_to_svr(uint16_t service_type, uint16_t proxy_type, std::string_view line,
                                const BillNumbers& numbers);

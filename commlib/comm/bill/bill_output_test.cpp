@@ -14,7 +14,7 @@ std::string name_of(ServicesId service) {
   return std::to_string(service.services_type_) + "." + std::to_string(service.services_id_);
 }
 
-// Notes what it is asked for.
+// Remembers what it was asked for.
 struct Framework : BillFramework {
   void count(const BillNumbers&) override { ++counted; }
   int32_t post(std::string_view line, const BillNumbers& numbers, ServicesId receiver,
@@ -72,13 +72,14 @@ TEST_F(BillOutput, FiltersSamplesAndRelays) {
   } kCases[] = {
       {"a plain bill", 3, kPlain, 12, true, "2.0 via 5.6;"},
       {"a dropped type", 3, kDropped, 12, false, ""},
-      {"but for the sample", 3, kDropped, 11, true, "2.0 via 5.6;70.0 via 80.0;"},
-      {"which the next record is not in", 3, kDropped, 19, false, ""},
-      {"uin 0 is in it", 3, kDropped, 0, true, "2.0 via 5.6;70.0 via 80.0;"},
+      {"a dropped type of a player in the sample", 3, kDropped, 11, true,
+       "2.0 via 5.6;70.0 via 80.0;"},
+      {"a dropped type of the next player, who isn't in it", 3, kDropped, 19, false, ""},
+      {"the sample has the uin 0", 3, kDropped, 0, true, "2.0 via 5.6;70.0 via 80.0;"},
       {"a type that is not filed", 3, kUnfiled, 12, false, "2.0 via 5.6;71.0 via 81.0;"},
-      {"and has no other output", 2, kUnfiled, 12, false, ""},
-      {"two relays", 3, kRelayed, 12, true, "2.0 via 5.6;70.0 via 80.0;71.0 via 81.0;"},
-      {"no relay without the log server", 2, kRelayed, 12, true, ""},
+      {"a type that is not filed, without the log server", 2, kUnfiled, 12, false, ""},
+      {"a type with two relays", 3, kRelayed, 12, true, "2.0 via 5.6;70.0 via 80.0;71.0 via 81.0;"},
+      {"relays get nothing without the log server", 2, kRelayed, 12, true, ""},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.behaviour);
@@ -114,7 +115,7 @@ TEST_F(BillOutput, ALineThatIsTooLongIsOnlyFiled) {
             std::vector<std::string>{"4 [TAG:]bill output fail: log is too long, log_len=62466"});
 }
 
-TEST_F(BillOutput, AServersBillsBearTheCachedTime) {
+TEST_F(BillOutput, WithAFrameworkBillsHaveTheCachedTime) {
   const QOL_Time_Value then(1000000000);
   Comm_Time_Cache::instance().update_time(then);
   record_.flush();

@@ -58,7 +58,7 @@ CommBillRecord& CommBillRecord::set_bill_id(uint32_t bill_id) {
 CommBillRecord& CommBillRecord::set_log_type(uint32_t log_type) {
   numbers_.log_type = log_type;
   const auto filter = filter_.get();
-  filtered_ = filter ? filter->outputs_without(log_type) : 0;
+  filtered_ = filter ? filter->outputs_that_drop(log_type) : 0;
   return *this;
 }
 
@@ -143,7 +143,7 @@ CommBillRecord& CommBillRecord::add_strings(std::span<const std::string_view> te
 CommBillRecord& CommBillRecord::add_text_column(std::string_view text) {
   if (!is_wanted()) return *this;
   std::string column;
-  append_text(column, text.substr(0, text.find('\0')), kTextRoom);
+  append_text(column, text.substr(0, text.find('\0')), kExtensionRoom);
   return add_column(column);
 }
 
@@ -151,12 +151,12 @@ CommBillRecord& CommBillRecord::add_column(std::string_view column) {
   if (!is_wanted()) return *this;
   if (column.size() + extension_.size() < kExtensionRoom)
     extension_ += column.substr(0, column.find('\0'));
-  extension_ += '|';  // also without its text: no column behind it may take its place
+  extension_ += '|';  // also if the text was left out, so that the next column keeps its place
   return *this;
 }
 
 void CommBillRecord::flush() {
-  const QOL_LIB::AtScopeEnd ending([this] { reset(); });  // also when the line finds no memory
+  const QOL_LIB::AtScopeEnd ending([this] { reset(); });  // also if the line throws bad_alloc
   if (!is_wanted()) return;
   fill_uin_from_account();
   format_line();
@@ -164,11 +164,14 @@ void CommBillRecord::flush() {
 }
 
 CommBillRecord& CommBillRecord::set_line(std::string_view line) {
+  line_.clear();
   if (line.size() <= CommBillOutput::kLongestLine + 1) line_ = line.substr(0, line.find('\0'));
   return *this;
 }
 
-void CommBillRecord::output_line() { output_.output_line(line_, numbers_, wanted_by()); }
+void CommBillRecord::output_line() {
+  if (!line_.empty()) output_.output_line(line_, numbers_, wanted_by());
+}
 
 void CommBillRecord::add_number(int64_t value) {
   line_ += '|';
@@ -186,8 +189,9 @@ void CommBillRecord::format_line() {
   line_.clear();
   append_number(line_, bill_id_);
   (line_ += '|') += output_.time_text().data();
+  constexpr uint32_t kUnused = 0;
   for (const uint32_t number :
-       {numbers_.uin, numbers_.log_type, numbers_.game_id, reserve_value_, 0u})
+       {numbers_.uin, numbers_.log_type, numbers_.game_id, reserve_value_, kUnused})
     add_number(number);
   (line_ += '|') += text_;
   add_columns(short_texts_);
@@ -209,7 +213,7 @@ CommBillRecord& CommBillRecord::reset() {
   numbers_.log_type = numbers_.uin = reserve_value_ = filtered_ = 0;
   is_sampled_ = false;
   if (!keeps_game_id_) numbers_.game_id = 0;
-  account_ = {};
+  account_ = {};  // the columns behind the account never keep the default game id
   text_.clear();
   extension_.clear();
   for (Columns* columns : {&short_texts_, &integers_, &strings_}) columns->clear();

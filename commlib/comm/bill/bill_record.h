@@ -1,16 +1,19 @@
-// CommBillRecord writes a bill: something that happened, as a line of columns that other
-// systems evaluate.
+// CommBillRecord writes a bill: something that happened, as a line of columns that other systems
+// evaluate.
 //
 //   record.set_bill_id(5043).set_log_type(7).set_account_record(account).set_text("kicked")
 //       .add_int(3)
 //       .flush();
 //
-// writes "5043|2026-12-12 09:03:13|1234|7|...|kicked|...", always with the same 119 columns and
-// then those of add_column(). After flush() the next record begins; the bill id and the default
-// game id stay. What exceeds a limit is cut or left out.
+// writes "5043|2026-12-12 09:03:13|1234|7|...|kicked|...". Each line has the same 119 columns, and
+// then those of add_column(). What exceeds a limit is cut or left out. flush() ends the bill, and
+// the next call begins a new one, which keeps the bill id.
 //
-// One thread builds one record. While nobody wants it, the setters do next to nothing: so name
-// the log type and the uin first, which decide whether it is filtered.
+// Set the log type and the uin first. They decide whether the output's filter drops the bill, and
+// the other setters ignore their values as long as it does. These values are lost, also if a later
+// set_uin() shows that the bill must be written.
+//
+// A record belongs to one thread.
 #pragma once
 
 #include <cstdint>
@@ -30,7 +33,8 @@ struct BillAccountInfo {
   uint32_t channel_id_;
 };
 
-// The number that bills know an account by, or another text.
+// Returns the uin that bills use for an account: a hash of its text. Bills about a player's name
+// use the same hash of the name.
 uint32_t uin_of_account(const char* account);
 
 class CommBillRecord : public QOL_NON_Copyable {
@@ -43,43 +47,51 @@ class CommBillRecord : public QOL_NON_Copyable {
 
   CommBillRecord& set_bill_id(uint32_t bill_id);
   CommBillRecord& set_log_type(uint32_t log_type);
-  CommBillRecord& set_uin(uint32_t uin);  // 0: made of the account
+  CommBillRecord& set_uin(
+      uint32_t uin);  // without it, or with 0, flush() makes it from the account
   CommBillRecord& set_reserve_value(uint32_t value);
-  CommBillRecord& fill_uin_from_account();  // unless it has one
+  CommBillRecord& fill_uin_from_account();  // if the uin is 0
 
-  // The game of this record, or of this and all later ones. An account names one too.
+  // set_game_id() and an account set the game of this bill. The default game id is for this bill
+  // and those that follow, until set_game_id() or an account names a game: this ends the default
+  // for good.
   CommBillRecord& set_game_id(uint32_t game_id);
   CommBillRecord& set_default_game_id(uint32_t game_id);
   CommBillRecord& set_account(const BillAccountInfo& account);
   CommBillRecord& set_account_record(const AccountRecord& account);
 
-  // In these texts, '|' and control characters become blanks.
-  CommBillRecord& set_text(std::string_view text);    // up to 30720 characters
-  CommBillRecord& add_str(std::string_view text);     // four, of up to 512 characters
-  CommBillRecord& add_string(std::string_view text);  // five, of up to 32 characters
+  // In these texts, '|' and control characters become blanks. A text that is too long is cut after
+  // its last byte that fits, also within a character.
+  CommBillRecord& set_text(std::string_view text);    // up to 30720 bytes
+  CommBillRecord& add_str(std::string_view text);     // up to four texts, of up to 512 bytes each
+  CommBillRecord& add_string(std::string_view text);  // up to five texts, of up to 32 bytes each
   CommBillRecord& add_strings(std::span<const std::string_view> texts);
 
-  CommBillRecord& add_int(int64_t value);  // 64
+  CommBillRecord& add_int(int64_t value);  // up to 64 numbers
 
-  // Behind all others, 30718 bytes in all: a text as those above, or a column as it is. One that
-  // doesn't fit is left empty.
+  // Add a column behind all others. add_text_column() changes its text as above, add_column() takes
+  // it as it is. All these columns share 30717 bytes; a text that doesn't fit is left out, and its
+  // column stays empty.
   CommBillRecord& add_text_column(std::string_view text);
   CommBillRecord& add_column(std::string_view column);
 
-  // For a step that many records share.
+  // Calls a function that sets columns which many bills share:
   //
   //   record.apply(add_server_columns).flush();
   CommBillRecord& apply(CommBillRecord& (*manipulator)(CommBillRecord&)) {
     return manipulator(*this);
   }
 
+  // Writes the bill and begins the next one.
   void flush();
 
-  // Forgets a bill that never came to its flush(), for want of memory.
+  // Forgets a bill that was begun and not finished. Call it before a new bill if an exception may
+  // have kept the last one from its flush().
   CommBillRecord& reset();
 
-  // In place of the columns and flush(): a finished line, which goes where the record's numbers
-  // say. The record stays as it is. A line of more than 62465 bytes is not taken.
+  // For a finished line, use these in place of the columns and flush(). output_line() writes it
+  // where the record's log type and uin allow, and doesn't begin a new bill. A line of more than
+  // 62465 bytes isn't written.
   CommBillRecord& set_line(std::string_view line);
   void output_line();
 
@@ -90,7 +102,7 @@ class CommBillRecord : public QOL_NON_Copyable {
     std::string text{};
     size_t count = 0;
 
-    std::string* next();  // null when all are taken
+    std::string* next();  // null if all columns are taken
     void clear();
   };
 
@@ -102,7 +114,7 @@ class CommBillRecord : public QOL_NON_Copyable {
 
   CommBillOutput& output_;
   QOL_LIB::Snapshot<BillFilter>::Reader filter_;
-  uint32_t filtered_ = 0;  // the outputs that leave this log type out
+  uint32_t filtered_ = 0;  // the outputs that the filter drops this log type from
   bool is_sampled_ = false;
 
   uint32_t bill_id_ = 0;

@@ -4,6 +4,7 @@
 #include <stdlib.h>
 #include <string.h>
 
+#include "commlib/comm/result_code.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
@@ -12,7 +13,7 @@ namespace {
 
 std::string bars(size_t count) { return std::string(count, '|'); }
 
-// Bills whose log server notes the lines.
+// Bills that collect the lines for the log server.
 struct Bills : CommBillOutput {
   int32_t send_to_logsvr(std::string_view line, const BillNumbers&) override {
     sent += line;
@@ -86,12 +87,12 @@ TEST_F(BillRecord, LeavesOutWhatIsTooMuch) {
   EXPECT_EQ(std::count(line.begin(), line.end(), 's'), 5 * 32);
   EXPECT_EQ(std::count(line.begin(), line.end(), 't'), 30720);
   EXPECT_EQ(std::count(line.begin(), line.end(), 'd'), 0);
-  EXPECT_EQ(std::count(line.begin(), line.end(), '1'), 64 + 3) << "and three in the time";
+  EXPECT_EQ(std::count(line.begin(), line.end(), '1'), 64 + 3) << "the time has three as well";
   EXPECT_EQ(line.size(), CommBillOutput::kLongestLine);
   EXPECT_EQ(line.back(), '\n');
 }
 
-TEST_F(BillRecord, LeavesAColumnEmptyThatDoesntFit) {
+TEST_F(BillRecord, LeavesAColumnEmptyIfItsTextDoesntFit) {
   const std::string post(12'000, 'p');
   for (int i = 0; i < 3; ++i) record_.add_text_column(post);
   record_.add_column("behind").flush();
@@ -107,11 +108,11 @@ TEST_F(BillRecord, KeepsTheGameIdThatIsTheDefault) {
   const Case kCases[] = {
       {"none", [](auto&) {}, "0"},
       {"one record's", [](auto& record) { record.set_game_id(5); }, "5"},
-      {"it was that record's only", [](auto&) {}, "0"},
+      {"the next record doesn't have it", [](auto&) {}, "0"},
       {"the default", [](auto& record) { record.set_default_game_id(7); }, "7"},
-      {"it stays", [](auto&) {}, "7"},
+      {"the default stays", [](auto&) {}, "7"},
       {"an account brings its own", [](auto& r) { r.set_account_record(player("a")); }, "20001"},
-      {"and ends the default", [](auto&) {}, "0"},
+      {"the account has ended the default", [](auto&) {}, "0"},
   };
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.behaviour);
@@ -138,23 +139,28 @@ TEST_F(BillRecord, GoesWhereTheOutputSays) {
   }
 }
 
-TEST_F(BillRecord, FilesALineOfSomebodyElse) {
+TEST_F(BillRecord, FilesARawLine) {
   bills_.set_output_type(CommBillOutput::kToFile);
   bills_.output_raw_line("a|b\n");
   EXPECT_EQ(file(), "a|b\n");
-  EXPECT_EQ(bills_.init(2, {}), 5026);
 }
 
-TEST_F(BillRecord, TakesSharedStepsListsAndFinishedLines) {
+TEST_F(BillRecord, NeedsAFileName) { EXPECT_EQ(bills_.init(2, {}), comm::kNoFileName); }
+
+TEST_F(BillRecord, TakesListsAndStepsThatBillsShare) {
   const std::string_view texts[] = {"1", "2", "3", "4", "5", "6"};
   record_.apply([](CommBillRecord & record) -> auto& { return record.set_text("shared"); })
       .add_strings(texts)
       .flush();
   EXPECT_TRUE(bills_.take().ends_with("|shared" + bars(68) + "|1|2|3|4|5" + bars(4) + "|0|0|0|0|0" +
                                       bars(29) + "\n"));
+}
 
-  record_.set_line("a|b\n").set_line(std::string(62466, 'x')).output_line();
+TEST_F(BillRecord, WritesAFinishedLineOnce) {
+  record_.set_line("a|b\n").output_line();
   EXPECT_EQ(bills_.take(), "a|b\n");
+  record_.set_line(std::string(62466, 'x')).output_line();
+  EXPECT_EQ(bills_.take(), "") << "a line that is too long doesn't repeat the last one";
 }
 
 }  // namespace
