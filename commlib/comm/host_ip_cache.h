@@ -12,11 +12,13 @@
 
 class HostIpCache {
  public:
-  // The address is good for `refresh_interval` seconds. Naming the same host again keeps it.
+  // Each address is looked up again after `refresh_interval` seconds. A call with the same host
+  // keeps the address.
   void set_host(uint32_t refresh_interval, std::string_view host_name);
 
-  // When a look-up fails, the address known so far stays; while none is known, every call looks.
-  // `*changed` tells whether it is another one than the last time. 0, or kHostUnknown.
+  // Returns 0, or kHostUnknown if no address is known: then every call looks the host up. When a
+  // later look-up fails, the known address stays. `*changed` tells whether the address is another
+  // one than that of the last call.
   int32_t get_ip_text(std::string* address, bool* changed);
 
  private:
@@ -24,5 +26,5 @@ class HostIpCache {
   uint32_t refresh_interval_ = 0;
   int64_t last_refresh_time_ = 0;  // seconds of uptime
   std::string host_ip_;
-  std::string last_ip_;  // that was handed out
+  std::string last_ip_;  // the last address that get_ip_text() returned
 };

@@ -17,12 +17,13 @@ TEST(HostIpCache, LooksAgainWhenTheIntervalHasPassed) {
     std::string address;
     bool changed;
   } kSteps[] = {
-      {"an unknown name", 0, "db.test", nullptr, "", false},
-      {"is found as soon as it exists", 0, "db.test", "10.0.0.1", "10.0.0.1", true},
-      {"nobody asks within the interval", 300, "db.test", "10.0.0.2", "10.0.0.1", false},
-      {"but after it", 1, "db.test", "10.0.0.2", "10.0.0.2", true},
-      {"a failure keeps the address", 301, "db.test", nullptr, "10.0.0.2", false},
-      {"another host doesn't inherit it", 0, "other.test", nullptr, "", false},
+      {"an unknown name has no address", 0, "db.test", nullptr, "", false},
+      {"the name is found as soon as it exists", 0, "db.test", "10.0.0.1", "10.0.0.1", true},
+      {"within the interval, the name server isn't asked", 300, "db.test", "10.0.0.2", "10.0.0.1",
+       false},
+      {"after the interval, it is asked again", 1, "db.test", "10.0.0.2", "10.0.0.2", true},
+      {"if the look-up fails, the address stays", 301, "db.test", nullptr, "10.0.0.2", false},
+      {"another host doesn't inherit the address", 0, "other.test", nullptr, "", false},
       {"0.0.0.0 is no address", 0, "other.test", "0.0.0.0", "", false},
   };
   HandMovedClock clock;

@@ -1,4 +1,4 @@
-// What the framework's operations answer besides 0.
+// What the framework's operations return when they fail.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +8,7 @@ namespace comm {
 enum ResultCode : int32_t {
   kSendPipeFull = 5014,
   kBadPipeConfig = 5016,
-  kTooLong = 5023,  // data, or a frame
+  kTooLong = 5023,  // data or a frame; see also frame_account.h
   kNoFileName = 5026,
   kBadFrameLength = 5041,
   kPidFileFailed = 5047,
@@ -16,22 +16,22 @@ enum ResultCode : int32_t {
   kNoIpv4Address = 5091,
   kConnectFailed = 5092,
   kSendFailed = 5093,
-  kReceiveFailed = 5094,  // also a time-out, and a reply that is malformed or somebody else's
+  kReceiveFailed = 5094,  // also after a time-out, and for a reply that is malformed or not for us
   kUnexpectedCommand = 5095,
   kPeerClosed = 5154,
   kBusConfigNotLoaded = 5155,
   kFrameworkConfigNotLoaded = 5156,
   kServiceTableFailed = 5157,
-  kServiceIdRefused = 5160,  // or its deployments
+  kServiceIdRefused = 5160,  // also when the list of deployments is refused
   kAddressRefused = 5161,
   kConfigFileFailed = 5162,
-  kNoSlave = 5163,
+  kNoSlave = 5163,  // no configuration server looks after the service
   kNoServiceType = 5165,
   kBadStatFileName = 5166,
   kBadStatFileSize = 5175,
   kMissingArgument = 5176,
   kServiceUnknown = 5177,
-  kReplyAboutAnother = 5178,
+  kReplyAboutAnother = 5178,  // the reply is about another service than the request
   kHostUnknown = 5180,
   kServiceInfoRefused = 5183,
   kMasterUnreachable = 5184,

@@ -1,5 +1,5 @@
-// ServicesId: the address of a service in the heads of frames. Id 0 means any instance
-// of the type.
+// ServicesId: the address of a service in the heads of frames. The id 0 means any service of the
+// type.
 #pragma once
 
 #include <compare>
@@ -17,7 +17,7 @@ struct __attribute__((packed)) ServicesId {
   void set(uint16_t type, uint32_t id) { *this = ServicesId(type, id); }
   void assign(const ServicesId& other) { *this = other; }
 
-  // Turns host order into network order, and back.
+  // Changes host order into network order, and network order into host order.
   ServicesId in_network_order() const {
     return {ksb::big_endian(services_type_), ksb::big_endian(services_id_)};
   }

@@ -6,7 +6,7 @@
 
 #include "commlib/comm/services_id.h"
 
-// Two services, each with a tag and a value that tell equal ones apart.
+// Two services, each with a tag and a value. Keys with the same services can differ in these.
 struct ServicesIdPairKey {
   uint16_t first_tag_ = 0xFFFF;
   uint32_t first_value_ = 0;
@@ -30,7 +30,8 @@ struct ServicesIdPairKey {
   friend auto operator<=>(const ServicesIdPairKey&, const ServicesIdPairKey&) = default;
 };
 
-// What is known about a service.
+// A service and a few values that belong to it. Their meaning is up to the server that uses the
+// slot.
 struct ServicesIdSlot {
   ServicesId service_;
   uint32_t value32_ = 0;

@@ -1,10 +1,10 @@
-// Comm_Time_Cache: the time as of the last tick of a server's timer, for those who need it
-// often and not exactly.
+// Comm_Time_Cache: the time of the last tick of a server's timer, for code that needs the time
+// often but not exactly.
 //
 //   cache.update_time(QOL_OS::gettimeofday());      // the timer's thread
-//   cache.current_text().data();                    // any other: "2026-12-12 09:03:13"
+//   cache.current_text().data();                    // any thread: "2026-12-12 09:03:13"
 //
-// Readers make no call to the clock, format nothing and wait for nobody.
+// Reading makes no call to the clock, formats nothing and takes no lock.
 #pragma once
 
 #include <array>
@@ -19,7 +19,7 @@ class Comm_Time_Cache : public QOL_NON_Copyable {
   using Text = std::array<char, 24>;
 
   static Comm_Time_Cache& instance();
-  static void delete_instance();  // while nobody uses it
+  static void delete_instance();  // call it only when no other thread uses the instance
 
   static Text text_of(QOL_Time_Value time);
 
@@ -37,7 +37,8 @@ class Comm_Time_Cache : public QOL_NON_Copyable {
 
   std::atomic<int64_t> microseconds_{0};
 
-  // Two texts take turns. A reader that an update overtook reads again.
+  // An update writes the text that readers don't use, and then makes it the current one. If an
+  // update came while a reader was reading, the reader reads again.
   Words texts_[2]{};
   std::atomic<uint32_t> updates_{0};
 };
