@@ -39,9 +39,9 @@ uint8_t* copy(std::span<const uint8_t> bytes, uint8_t* to) {
 int32_t AppData::pack(void* buffer, size_t room, size_t* used, uint32_t version) const {
   if (table_) return ksb::pack_to_buffer(*table_, record_, 0, buffer, room, used, version);
   if (message_) return pack_message(*message_, buffer, room, used);
-  if (plain_bytes() > room) return ksb::kOutputFull;
+  if (plain_size() > room) return ksb::kOutputFull;
   copy(bytes_, copy(head_, static_cast<uint8_t*>(buffer)));
-  *used = plain_bytes();
+  *used = plain_size();
   return 0;
 }
 

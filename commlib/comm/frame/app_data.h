@@ -32,8 +32,8 @@ class AppData {
   // -1 without a buffer, -2 when there is no room and -3 when it is not complete.
   int32_t pack(void* buffer, size_t room, size_t* used, uint32_t version = 0) const;
 
-  // 0 unless the data are just that.
-  size_t plain_bytes() const { return head_.size() + bytes_.size(); }
+  // How many plain bytes there are; 0 for a record or a message.
+  size_t plain_size() const { return head_.size() + bytes_.size(); }
 
   // A record as readable text, bytes as hexadecimal digits, a message as nothing.
   const char* to_string(char* text, size_t size) const;

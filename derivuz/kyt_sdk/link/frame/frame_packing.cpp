@@ -28,9 +28,9 @@ int32_t pack_light_frame(std::span<uint8_t> buffer, const FrameHeading& heading,
     return kBadArgument;
   }
   const size_t room = buffer.size() - kHeadsSize;
-  if (data.plain_bytes() > room) {
+  if (data.plain_size() > room) {
     SDK_LOG_LIMITED(kLogError, "too big businesss buf len: %zu, output buf len: %zu",
-                    data.plain_bytes(), buffer.size());
+                    data.plain_size(), buffer.size());
     return kBadArgument;
   }
 
