@@ -47,10 +47,12 @@ class CommBillRecord : public QOL_NON_Copyable {
 
   CommBillRecord& set_bill_id(uint32_t bill_id);
   CommBillRecord& set_log_type(uint32_t log_type);
-  CommBillRecord& set_uin(
-      uint32_t uin);  // without it, or with 0, flush() makes it from the account
   CommBillRecord& set_reserve_value(uint32_t value);
-  CommBillRecord& fill_uin_from_account();  // if the uin is 0
+
+  // If the uin is 0, flush() makes it from the account, and fill_uin_from_account() does so at
+  // once. But only set_uin() looks whether the filter keeps all bills of this player.
+  CommBillRecord& set_uin(uint32_t uin);
+  CommBillRecord& fill_uin_from_account();
 
   // set_game_id() and an account set the game of this bill. The default game id is for this bill
   // and those that follow, until set_game_id() or an account names a game: this ends the default

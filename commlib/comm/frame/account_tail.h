@@ -1,5 +1,6 @@
-// The account tail: behind the data of a frame stand the packed account of the player
-// whom it concerns, and its length. The option Comm_App_Frame::kAccountTail says so.
+// The account tail of a frame. Behind the frame's data stand the packed account of the player whom
+// the frame concerns, and the length of this account in four bytes. Comm_App_Frame::kAccountTail
+// marks a frame that has a tail. These functions neither look at this option nor change it.
 #pragma once
 
 #include <cstddef>
@@ -8,11 +9,14 @@
 #include "commlib/comm/frame/app_frame.h"
 #include "commlib/comm/protocol/account.ksb.h"
 
-// `capacity` is the room from the frame's start. 0 or the account's pack result, where
-// the frame keeps its length: -1 when there is no room for the whole tail.
+// Appends the tail. `capacity` is the size of the frame's block, from the frame's start. Returns 0,
+// or why the account can't be packed, such as -1 if there is no room for the whole tail. After a
+// failure the frame has its old length.
 int32_t append_account_tail(Comm_App_Frame& frame, size_t capacity, const AccountRecord& account);
 
-// Takes the tail off the frame. 0, kAccountLengthInvalid, or the account's unpack result; a tail
-// that fails leaves the frame without its last four bytes, the length.
+// Unpacks the account and shortens the frame by the tail. Sets `*announced_length` to the length in
+// the tail. Returns 0, kAccountLengthInvalid if this length can't be right, or why the account
+// can't be unpacked. After a failure, the frame is shortened only by the four bytes of the length,
+// if it had them.
 int32_t remove_account_tail(Comm_App_Frame& frame, AccountRecord* account,
                             uint32_t* announced_length);

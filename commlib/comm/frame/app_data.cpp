@@ -15,8 +15,8 @@ constexpr int32_t kMessageTooLong = -2;
 constexpr int32_t kMessageIncomplete = -3;
 constexpr int32_t kNoMessage = -2;
 
-// The plain SerializeToArray and ParseFromArray write to the host's standard error when
-// a required field is missing.
+// SerializeToArray() and ParseFromArray() would write to the game's standard error if a required
+// field is missing. So the functions here check that themselves.
 int32_t pack_message(const google::protobuf::MessageLite& message, void* buffer, size_t room,
                      size_t* used) {
   if (!buffer) return -1;

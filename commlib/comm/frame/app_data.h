@@ -1,9 +1,9 @@
-// AppData: what stands behind the head of a frame. Functions that send take one, and
-// callers pass whatever they have: a record, a protobuf message, or plain bytes.
+// AppData: what stands behind the head of a frame. A function that sends has a parameter of this
+// type, so its callers can pass a record, a protobuf message, or plain bytes.
 //
 //   frame.appdata_encode(room, record);
 //
-// It refers to the caller's object for the length of the call.
+// An AppData only refers to the caller's object: use it as a parameter, and don't keep it.
 #pragma once
 
 #include <cstddef>
@@ -24,22 +24,25 @@ class AppData {
   AppData(const google::protobuf::MessageLite& message) : message_(&message) {}
   AppData(std::span<const uint8_t> bytes) : bytes_(bytes) {}
 
-  // Bytes that are somebody else's, and a head for them: each is copied straight into the frame.
+  // Plain bytes with a head before them. Both are copied into the frame, so nobody has to join them
+  // first.
   AppData(std::span<const uint8_t> head, std::span<const uint8_t> bytes)
       : head_(head), bytes_(bytes) {}
 
-  // 0, -1 when there is no room, or another result of the record's own. A message gives
-  // -1 without a buffer, -2 when there is no room and -3 when it is not complete.
+  // Returns 0, -1 if there is no room, or another result of packing the record. For a message, -1
+  // means that there is no buffer, -2 that there is no room, and -3 that a required field is
+  // missing.
   int32_t pack(void* buffer, size_t room, size_t* used, uint32_t version = 0) const;
 
   // How many plain bytes there are; 0 for a record or a message.
   size_t plain_size() const { return head_.size() + bytes_.size(); }
 
-  // A record as readable text, bytes as hexadecimal digits, a message as nothing.
+  // Returns `text`, with a record as readable lines, bytes as hexadecimal digits, and nothing for a
+  // message.
   const char* to_string(char* text, size_t size) const;
 
  private:
-  // One of the three.
+  // Either a record with its table, or a message, or plain bytes. The others are null or empty.
   void* record_ = nullptr;
   const ksb::RecordTable* table_ = nullptr;
   const google::protobuf::MessageLite* message_ = nullptr;
@@ -47,7 +50,7 @@ class AppData {
   std::span<const uint8_t> bytes_;
 };
 
-// The way back. A message gives -2 when the bytes are not one, or not a complete one.
+// Unpacks a record or a message. For a message, -2 means that the bytes are no complete message.
 template <class Record>
 requires requires { Record::ksb_table; }
 int32_t unpack_app_data(Record& record, std::span<const uint8_t> bytes, size_t* used) {

@@ -1,12 +1,12 @@
-// Comm_App_Frame: the message that the services of the backend exchange, a head of 50
-// bytes and the application's data behind it.
+// Comm_App_Frame: the message that the services of the backend exchange. It has a head of 50 bytes,
+// and the application's data behind it.
 //
 //   auto frame = Comm_App_Frame::create(4096);
 //   frame->fill_framehead(0, 0, kCommand, uin);
 //   frame->appdata_encode(4096 - sizeof(Comm_App_Frame), record);
 //
-// A frame often lies inside a larger buffer. `frame_len_` counts head and data; it is
-// trusted, so check what came from outside first. In memory the head is in host order.
+// A frame often lies inside a larger buffer. `frame_len_` counts head and data. All operations
+// trust it, so check it first if the frame came from outside. In memory the head is in host order.
 #pragma once
 
 #include <cstddef>
@@ -23,7 +23,7 @@ struct FrameRouteInfo;
 
 class __attribute__((packed)) Comm_App_Frame {
  public:
-  // Bits of frame_desc_. Most are only carried, for the peers that act on them.
+  // Bits of frame_desc_. Most of them mean something only to the peers that receive the frame.
   enum Option : uint32_t {
     DESC_HIGH_PRIORITY = 0x1,
     DESC_SEND_ERROR = 0x2,
@@ -37,7 +37,7 @@ class __attribute__((packed)) Comm_App_Frame {
     DESC_NO_SEND_FAIL_MONITOR = 0x200,
     DESC_DYNAMIC_ROUTE_FRAME = 0x400,
     DESC_MULTI_CAST_FRAME = 0x800,
-    DESC_MONITOR_TRACK = 0x10000,  // every encode and decode on its way dumps the frame
+    DESC_MONITOR_TRACK = 0x10000,  // all who encode or decode the frame write it to the log
     DESC_HEAD_WITH_SIGNATURE = 0x20000,
     DESC_SESSION_ENCRYPT = 0x40000,
     DESC_SPECIAL_NO_ENCRYPT = 0x80000,
@@ -47,19 +47,19 @@ class __attribute__((packed)) Comm_App_Frame {
     DESC_V2_VERSION = 0x2000000,
   };
 
-  static constexpr uint32_t kMaxAppData = 65469;
+  static constexpr uint32_t kMaxAppData = 65469;  // the most data that one frame may carry
 
   uint32_t frame_len_;
   uint32_t frame_desc_;
   uint32_t frame_command_;
-  uint32_t frame_uin_;  // whom the message concerns; picks its way
+  uint32_t frame_uin_;  // the player whom the message concerns; the frame's way depends on it
   ServicesId send_service_;
   ServicesId recv_service_;
   ServicesId proxy_service_;    // relays the frame
   uint32_t transaction_id_;     // of the sender
   uint32_t backfill_trans_id_;  // of the request that a reply answers
-  uint32_t process_handler_;    // the sender wants it echoed
-  uint32_t send_ip_;
+  uint32_t process_handler_;    // a number that the reply must repeat
+  uint32_t send_ip_;            // the sender's IPv4 address
 
   explicit Comm_App_Frame(uint32_t command = 0, uint32_t length = 50,
                           uint32_t option = DESC_V1_VERSION);
@@ -70,9 +70,10 @@ class __attribute__((packed)) Comm_App_Frame {
   Comm_App_Frame(uint32_t command, uint32_t length, uint32_t uin, ServicesId sender,
                  ServicesId receiver, uint32_t option);
 
-  // A frame that may grow to `capacity` bytes.
+  // Returns an empty frame that may grow to `capacity` bytes, its head included.
   static std::unique_ptr<Comm_App_Frame> create(size_t capacity);
-  // The caller sets its length.
+  // Returns a frame with a copy of the data. Its frame_len_ counts only the head: the caller must
+  // set it.
   static std::unique_ptr<Comm_App_Frame> new_frame_with_data(uint32_t length, const void* data);
   std::unique_ptr<Comm_App_Frame> clone_frame() const;
   static void operator delete(void* frame) { ::operator delete(frame); }
@@ -81,7 +82,7 @@ class __attribute__((packed)) Comm_App_Frame {
   void copy_frame_to(Comm_App_Frame& other) const;
   void copy_framehead_to(Comm_App_Frame& other) const { other = *this; }
 
-  // The version becomes 1, and what is not named here 0.
+  // Sets these four fields, and version 1 in the option. All other fields become 0.
   void fill_framehead(uint32_t length, uint32_t option, uint32_t command, uint32_t uin);
   void set_frame_services(ServicesId receiver, ServicesId sender, ServicesId proxy);
   void set_send_service(uint16_t type, uint32_t id) { send_service_.set(type, id); }
@@ -89,11 +90,13 @@ class __attribute__((packed)) Comm_App_Frame {
   void set_proxy_service(uint16_t type, uint32_t id) { proxy_service_.set(type, id); }
   void exchange_rcvsnd_service();
 
-  // Addresses a reply: everything but length, option and command.
+  // Makes this head the reply's: takes the uin, the three services (with sender and receiver
+  // exchanged), both transaction ids and the process handler from the request. The other function
+  // also exchanges the transaction ids.
   void fill_reply_framehead(const Comm_App_Frame& request);
   void fill_reply_framehead_swap_trans(const Comm_App_Frame& request);
 
-  // Both turn the head round, between host and network order.
+  // Change the head from host order to network order, and back.
   void framehead_hton();
   void framehead_ntoh() { framehead_hton(); }
 
@@ -101,16 +104,18 @@ class __attribute__((packed)) Comm_App_Frame {
   uint8_t* appdata_start() { return reinterpret_cast<uint8_t*>(this) + sizeof(*this); }
   uint8_t* end() { return reinterpret_cast<uint8_t*>(this) + frame_len_; }
 
-  // Copies plain bytes behind the head. 0, or kTooLong when there are more than kMaxAppData.
+  // Copies plain bytes behind the head, and sets the length. Returns 0, or kTooLong if there are
+  // more than kMaxAppData bytes.
   int32_t set_appdata(uint32_t length, const void* data);
 
-  // Packs `data` behind the head and `offset` bytes of the caller's, and sets the length.
-  // `capacity` is the room behind the head. Where it does not fit, the frame keeps its
-  // length, and the result is that of AppData::pack.
+  // Packs `data` behind the head, and sets the length. `capacity` is the room behind the head. The
+  // first `offset` bytes of it are left to the caller. Returns the result of AppData::pack(). After
+  // a failure the frame has its old length.
   int32_t appdata_encode(uint32_t capacity, const AppData& data, uint32_t offset = 0,
                          size_t* used = nullptr, uint32_t version = 0);
 
-  // Reads a record or a protobuf message. 0, or the result of unpack_app_data.
+  // Reads a record or a protobuf message, which begins `offset` bytes behind the head. Returns the
+  // result of unpack_app_data().
   template <class Record>
   int32_t appdata_decode(Record& record, uint32_t offset = 0, size_t* used = nullptr) const {
     const size_t head = sizeof(*this) + size_t{offset};
@@ -120,11 +125,13 @@ class __attribute__((packed)) Comm_App_Frame {
     return result;
   }
 
-  // The same as appdata_encode, for plain bytes: 0, kTooLong, or kMissingArgument without any.
+  // The same as appdata_encode() for plain bytes. Returns 0, kTooLong, or kMissingArgument if
+  // `data` is null.
   int32_t appdata_write_buf(uint32_t capacity, const void* data, uint32_t length);
 
-  // Appends where the frame is to go, for the bus daemon. 0, the record's pack result, or
-  // kTooLong when there was no room for the whole: such a frame is not to be sent.
+  // Appends the route, which tells the bus daemon where the frame must go. Returns 0, why the route
+  // can't be packed, or kTooLong if the route fitted but not the length behind it. Don't send a
+  // frame after a failure.
   int32_t fill_routeinfo(FrameRouteInfo& route);
 
   // The frame as text, for the log and for people.

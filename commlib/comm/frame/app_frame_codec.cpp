@@ -1,4 +1,4 @@
-// How records get into a frame and out of it, with a dump of those that are monitored.
+// Packs data into a frame and unpacks them. If the frame is monitored, it is written to the log.
 #include "commlib/comm/frame/app_frame.h"
 #include "commlib/comm/frame/frame_monitor.h"
 #include "commlib/comm/protocol/route.ksb.h"
@@ -77,7 +77,7 @@ int32_t Comm_App_Frame::appdata_write_buf(uint32_t capacity, const void* data, u
 }
 
 int32_t Comm_App_Frame::fill_routeinfo(FrameRouteInfo& route) {
-  constexpr uint32_t kLimit = 65469;
+  constexpr uint32_t kLimit = 65469;  // for the frame with its head, unlike kMaxAppData
   uint8_t* const tail = end();
   size_t length = 0;
   const int32_t result =

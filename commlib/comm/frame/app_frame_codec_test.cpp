@@ -21,7 +21,8 @@ class AppFrameCodec : public testing::Test {
     record_.services_type_ = 20039;
     record_.services_id_ = 1;
 
-    // Lines that come once in five seconds come anew in each test.
+    // The log writes a repeated line only once in five seconds. So each test begins later than the
+    // one before it, or its lines would be missing.
     static int tests = 0;
     clock_.advance(std::chrono::minutes(++tests));
   }
@@ -107,7 +108,7 @@ TEST_F(AppFrameCodec, DumpsWhatIsMonitored) {
   EXPECT_EQ(frame_->appdata_encode(100, record_), 0);
   FrameMonitor::install(nullptr);
 
-  // The frame carries the mark, so it is dumped also where nobody configured it.
+  // The option stays in the frame, so decoding writes it to the log without a monitor, too.
   EXPECT_TRUE(frame_->frame_desc_ & Comm_App_Frame::DESC_MONITOR_TRACK);
   EXPECT_EQ(frame_->appdata_decode(record_), 0);
 
@@ -132,7 +133,7 @@ TEST_F(AppFrameCodec, AppendsTheRoute) {
     uint32_t length_after;
   } kCases[] = {
       {100, 2, 0, 128},        {65446, 0, 0, 65462},
-      {65454, 0, 5023, 65466},  // no room for the length behind it
+      {65454, 0, 5023, 65466},  // room for the route, but not for its length
       {65460, 0, -1, 65460},   {65500, 0, -1, 65500},
   };
   for (const auto& c : kCases) {

@@ -7,8 +7,9 @@
 
 namespace {
 
-constexpr uint32_t kLongestDump = 65586;
+constexpr uint32_t kLongestDump = sizeof(Comm_App_Frame) + 65536;
 
+// The names that the log shows. kAccountTail has none.
 constexpr struct {
   uint32_t bit;
   const char* name;
@@ -36,7 +37,7 @@ void log_text(const char* label, int level, const std::ostringstream& text) {
   QOL_LOG(level, "[framework] [%s]%s", label, text.str().c_str());
 }
 
-// Packed fields can't be bound to the references that a stream takes.
+// A stream takes a number by reference, and packed fields can't be bound to one. So it gets a copy.
 template <class Number>
 Number value(Number number) {
   return number;
@@ -46,7 +47,7 @@ Number value(Number number) {
 
 void Comm_App_Frame::dump_framehead_text(std::ostream& out) const {
   out << "Len:" << value(frame_len_) << " Framedesc:0x "
-      << value(frame_desc_)  // decimal all the same
+      << value(frame_desc_)  // decimal, in spite of the "0x"
       << " Command:" << value(frame_command_) << " Uin:" << value(frame_uin_)
       << " TransactionID:" << value(transaction_id_)
       << " BackfillTransID:" << value(backfill_trans_id_)

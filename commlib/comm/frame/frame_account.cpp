@@ -7,9 +7,10 @@
 namespace CommFrameAcountParser {
 namespace {
 
-constexpr uint32_t kLongestFrame = 10485760;
-constexpr uint32_t kLongestTail = 108;
-constexpr uint32_t kShortestFrame = 94;  // that can hold a tail
+// An account packs to 40 to 104 bytes, and its length takes 4.
+constexpr uint32_t kShortestTail = 40 + 4;
+constexpr uint32_t kLongestTail = 104 + 4;
+constexpr uint32_t kLongestFrame = 10485760;  // the same as in server/transport/frame_pieces.h
 
 }  // namespace
 
@@ -32,7 +33,7 @@ int32_t unpack_account_from_frame(Comm_App_Frame* frame, AccountRecord* account)
   constexpr char kName[] = "CommFrameAcountParser::unpack_account_from_frame";
   if (!frame || !account) return 0;
   if (!(frame->frame_desc_ & Comm_App_Frame::kAccountTail)) return account->construct();
-  if (frame->frame_len_ < kShortestFrame) {
+  if (frame->frame_len_ < sizeof(Comm_App_Frame) + kShortestTail) {
     QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:][framework][%s] unpack account error, frame len:%u",
                     kName, frame->frame_len_);
     return comm::kTooLong;

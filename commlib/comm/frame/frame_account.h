@@ -1,5 +1,6 @@
-// CommFrameAcountParser: the account tail of frames that may be far longer than those of
-// one connection. Both do nothing without a frame or an account.
+// CommFrameAcountParser packs and unpacks the account tail (account_tail.h) of frames between
+// servers. These may be up to 10 MB long, because they travel in pieces. Both functions look at the
+// frame's options first. If the frame or the account is null, they do nothing and return 0.
 #pragma once
 
 #include <cstdint>
@@ -9,13 +10,14 @@
 
 namespace CommFrameAcountParser {
 
-// Appends the account to a frame whose options announce one. 0, kTooLong, or the account's
-// pack result.
+// Appends the account if the options announce one. Returns 0, kTooLong if the frame is too long for
+// it, or why the account can't be packed.
 int32_t pack_account_to_frame(Comm_App_Frame* frame, const AccountRecord* account);
 
-// Takes the account off the frame; it is empty when the options announce none. 0, kTooLong for a
-// frame too short to hold one, kAccountLengthInvalid for a length that does not fit the frame, or
-// the account's unpack result.
+// Takes the account off the frame, or makes it empty if the options announce none. The options stay
+// as they are, so a second call would take data for an account. Returns 0, kTooLong if the frame is
+// too short for an account, kAccountLengthInvalid if the account's length doesn't fit the frame, or
+// why the account can't be unpacked.
 int32_t unpack_account_from_frame(Comm_App_Frame* frame, AccountRecord* account);
 
 }  // namespace CommFrameAcountParser
