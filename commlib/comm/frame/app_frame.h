@@ -52,7 +52,7 @@ class __attribute__((packed)) Comm_App_Frame {
   uint32_t frame_len_;
   uint32_t frame_desc_;
   uint32_t frame_command_;
-  uint32_t frame_uin_;  // the player whom the message concerns; the frame's way depends on it
+  uint32_t frame_uin_;  // number of the player whom the message concerns; chooses the route, too
   ServicesId send_service_;
   ServicesId recv_service_;
   ServicesId proxy_service_;    // relays the frame
@@ -90,9 +90,9 @@ class __attribute__((packed)) Comm_App_Frame {
   void set_proxy_service(uint16_t type, uint32_t id) { proxy_service_.set(type, id); }
   void exchange_rcvsnd_service();
 
-  // Makes this head the reply's: takes the uin, the three services (with sender and receiver
-  // exchanged), both transaction ids and the process handler from the request. The other function
-  // also exchanges the transaction ids.
+  // Fills the head of a reply. Takes the uin, the three services (with sender and receiver
+  // exchanged), both transaction ids and the process handler from the request. The second function
+  // also exchanges the two transaction ids.
   void fill_reply_framehead(const Comm_App_Frame& request);
   void fill_reply_framehead_swap_trans(const Comm_App_Frame& request);
 
@@ -134,7 +134,7 @@ class __attribute__((packed)) Comm_App_Frame {
   // frame after a failure.
   int32_t fill_routeinfo(FrameRouteInfo& route);
 
-  // The frame as text, for the log and for people.
+  // Write the frame as readable text to a stream or, with a label and a level, to the log.
   void dump_framehead_text(std::ostream& out) const;
   void dump_appdata_text(std::ostream& out) const;
   void dump_frame_text(std::ostream& out) const;

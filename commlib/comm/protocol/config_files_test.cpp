@@ -1,5 +1,5 @@
-// The framework's configuration files as they are when nobody has changed them. People edit them by
-// their comments.
+// The framework's configuration files, as they are when nobody has changed them. People need the
+// comments in these files to edit them, so the tests look for the comments, too.
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -24,7 +24,8 @@ std::string saved(R& record, const std::string& path) {
   return content_of(path);
 }
 
-// The file of a record as it is constructed. Once loaded, it must be saved the same.
+// Returns the file of a record that has all defaults. Loaded and saved again, the file must be the
+// same.
 template <class R>
 std::string default_file() {
   const TempRoot root;

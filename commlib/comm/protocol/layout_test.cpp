@@ -1,4 +1,4 @@
-// Other services read these records: how many bytes each takes, and where a count stops it.
+// Other services read these records, so their bytes must stay the same.
 #include <gtest/gtest.h>
 
 #include "commlib/comm/protocol/cfgsvr_configs.ksb.h"
@@ -104,7 +104,7 @@ TEST(FrameworkRecords, TakeTheBytesThatPeersExpect) {
   expect_sizes(ksb::kOk, cases);
 }
 
-// What stands before the array is written by then.
+// The sizes are those of the fields before the array: they have been written by then.
 TEST(FrameworkRecords, StopAtACountAboveItsBound) {
   const SizeCase cases[] = {
       {12, packed<FrameRouteInfo>([](auto& r) { r.recver_count_ = 101; })},
