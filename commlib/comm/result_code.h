@@ -31,7 +31,7 @@ enum ResultCode : int32_t {
   kBadStatFileSize = 5175,
   kMissingArgument = 5176,
   kServiceUnknown = 5177,
-  kReplyAboutAnother = 5178,  // the reply is about another service than the request
+  kReplyAboutAnother = 5178,  // the reply is about something else than the request
   kHostUnknown = 5180,
   kServiceInfoRefused = 5183,
   kMasterUnreachable = 5184,

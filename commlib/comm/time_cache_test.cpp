@@ -40,8 +40,8 @@ TEST_F(TimeCache, NeverShowsHalfATime) {
   Comm_Time_Cache cache;
   cache.update_time(QOL_Time_Value(0));
   const std::jthread timer([&] {
-    // In each of these times, the hour, the minute and the second are equal: 01:01:01, 02:02:02,
-    // ... In a mixture of two of them, they would differ.
+    // In each of these times, the hour, the minute and the second are equal, as in 01:01:01 and
+    // 02:02:02. In a mixture of two times they would differ.
     for (int i = 0; i < 20000; ++i) cache.update_time(QOL_Time_Value(3661 * (i % 20)));
   });
   for (int i = 0; i < 20000; ++i) {

@@ -17,6 +17,6 @@ int32_t append_account_tail(Comm_App_Frame& frame, size_t capacity, const Accoun
 // Unpacks the account and shortens the frame by the tail. Sets `*announced_length` to the length in
 // the tail. Returns 0, kAccountLengthInvalid if this length can't be right, or why the account
 // can't be unpacked. After a failure, the frame is shortened only by the four bytes of the length,
-// if it had them.
+// or not at all if it has no four bytes of data.
 int32_t remove_account_tail(Comm_App_Frame& frame, AccountRecord* account,
                             uint32_t* announced_length);

@@ -1,6 +1,6 @@
 // FrameMonitor decides which frames are written to the log when they are encoded or decoded, and
-// counts the failures. A server installs its own. Without one, as in a game, no frame is monitored
-// and no failure counted.
+// counts the failures. A server installs its own. Without a monitor, as in a game, only frames with
+// the option DESC_MONITOR_TRACK are written to the log, and no failure is counted.
 #pragma once
 
 #include <atomic>

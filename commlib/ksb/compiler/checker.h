@@ -9,7 +9,7 @@
 
 namespace ksbc {
 
-// The files that it imports must have been checked before. Adds what is wrong to `faults`.
+// The files that `file` imports must have been checked before. Adds what is wrong to `faults`.
 void check(File& file, std::vector<std::string>& faults);
 
 }  // namespace ksbc

@@ -39,7 +39,7 @@ struct Case {
 
 TEST_F(Faults, TellWhatWasMeant) {
   const Case cases[] = {
-      // How it is written
+      // Mistakes in the language
       {"recrod A { x_: u8 }",
        "a.ksb:1: 'recrod' starts nothing: expected record, union, message, config, fields, const, "
        "import or bytes"},
@@ -61,7 +61,7 @@ TEST_F(Faults, TellWhatWasMeant) {
       {"message A { x_: u8 }", "a.ksb:1: expected '(' after 'A', not '{'"},
       {"record A { x_: u8 = 12monkeys }", "a.ksb:1: '12monkeys' is no number"},
 
-      // Names
+      // Wrong names
       {"record A { x_: u33 }", "a.ksb:1: there is no type 'u33'. Did you mean 'u32'?"},
       {"record A { x_: uint32_t }", "a.ksb:1: there is no type 'uint32_t'. Did you mean 'u32'?"},
       {"record A { x_: string[64] }", "a.ksb:1: there is no type 'string'. Did you mean 'text'?"},
@@ -83,7 +83,7 @@ TEST_F(Faults, TellWhatWasMeant) {
       {"import \"b.ksb\"\nrecord A { x_: u8 }", "a.ksb:1: 'b.ksb' can't be read"},
       {"import \"a.ksb\"\nrecord A { x_: u8 }", "a.ksb:1: 'a.ksb' imports itself"},
 
-      // What can't be
+      // Declarations that can't work
       {"record A { b_: B }\nrecord B { a_: A }", "a.ksb:1: 'A' holds itself"},
       {"record A {}", "a.ksb:1: 'A' has no fields"},
       {"record A { n_: text[4]  x_: u8[n_ <= 4] }", "a.ksb:1: 'n_' is no number"},

@@ -1,7 +1,7 @@
-// The buffers that records are packed into, unpacked from and printed to.
+// The buffers that records are packed into and unpacked from.
 //
-// They check their room before they touch memory: what doesn't fit gives kOutputFull or
-// kInputShort and leaves the position where it was. Nothing here allocates.
+// Each operation checks the room first. If there is too little, it returns kOutputFull or
+// kInputShort, and the position stays where it was. Nothing here allocates memory.
 #pragma once
 
 #include <cstddef>

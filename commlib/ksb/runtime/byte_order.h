@@ -1,4 +1,5 @@
-// Numbers between the order of this machine and that of the wire, most significant byte first.
+// Converts numbers between the byte order of this machine and that of the wire, which has the most
+// significant byte first.
 #pragma once
 
 #include <bit>
@@ -18,7 +19,7 @@ inline uint64_t big_endian(uint64_t value) {
   return std::endian::native == std::endian::big ? value : __builtin_bswap64(value);
 }
 
-// Numbers in a record or in a frame may lie at any address.
+// Read and write a number at any address: in a record or a frame, numbers aren't aligned.
 template <class Number>
 Number load(const void* from) {
   Number value;

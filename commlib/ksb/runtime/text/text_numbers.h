@@ -1,4 +1,4 @@
-// Numbers out of the text of an XML value.
+// Reads numbers from the text of an XML value.
 //
 //   uint16_t port = 0;
 //   int32_t result = ksb_str_to_uint16(&port, text, nullptr, 8001, nullptr, nullptr);

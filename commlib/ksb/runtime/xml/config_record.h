@@ -46,13 +46,13 @@ struct ConfigRecord {
   int32_t construct() { return ksb::construct(R::ksb_table, self(), 0); }
 
   // Load the record from the first element that has the record's name. A field that the XML leaves
-  // out gets its default. If anything is wrong, the record stays as it was.
+  // out gets its default. If anything is wrong, the record stays as it was. load_from_text()
+  // changes the text.
   int32_t load_from_buffer(const void* data, size_t length, int32_t mode = kXmlElements,
                            uint32_t = 0) {
     return ksb::load_from_buffer(R::ksb_table, self(), data, length, mode);
   }
-  int32_t load_from_text(char* text, int32_t mode = kXmlElements,
-                         uint32_t = 0) {  // changes the text
+  int32_t load_from_text(char* text, int32_t mode = kXmlElements, uint32_t = 0) {
     return ksb::load_from_text(R::ksb_table, self(), text, mode);
   }
   int32_t load_from_file(const char* path, int32_t mode = kXmlElements, uint32_t = 0) {

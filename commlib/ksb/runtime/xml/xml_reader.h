@@ -35,7 +35,8 @@ class KsbXmlReader {
   // the first child element, whatever its name. Returns 0, or 1 if there is no such element.
   int32_t enter_element(const char* name);
 
-  // Goes back to the parent element. The name has no effect: it shows what the call belongs to.
+  // Goes back to the parent element. The name has no effect; it only makes the code easier to
+  // follow.
   void leave_element(const char* name);
 
   // These return a text without the blanks around it, or null if it is missing or blank. A field is
