@@ -68,7 +68,7 @@ inline int32_t load_count(const char* record, NumberAt at, uint32_t bound, uint3
   return kOk;
 }
 
-// The same for the array of a step. Without a count, all its elements are in use.
+// Reads the count for the array of a step. An array without a count is in use as a whole.
 inline int32_t load_count(const char* record, const Op& step, uint32_t* count) {
   *count = step.bound;
   return step.counted ? load_count(record, {step.by, step.kind}, step.bound, count) : kOk;

@@ -76,7 +76,8 @@ class Packer {
   }
 
   int32_t pack_run(const Op& op, const char* record) {
-    // After a failure, the buffer holds all that fitted, up to the last whole number.
+    // If the run doesn't fit, pack what fits: a failure leaves the same bytes as if each number
+    // were packed by itself.
     if (out_.room() < op.size) return pack_runs(op, record, 1);
     copy_run(end(), part(op, record), op.stretches, op.count);
     out_.position += op.size;

@@ -26,7 +26,7 @@ int32_t unpack(const RecordTable& table, void* record, uint64_t selector, KsbRea
 int32_t visualize(const RecordTable& table, const void* record, uint64_t selector, KsbPrintBuf& out,
                   int32_t level, char separator);
 
-// The same with plain memory of the caller in place of a buffer.
+// These do the same with plain memory of the caller in place of a buffer.
 int32_t pack_to_buffer(const RecordTable& table, void* record, uint64_t selector, void* buffer,
                        size_t size, size_t* used, uint32_t version);
 int32_t unpack_from_buffer(const RecordTable& table, void* record, uint64_t selector,

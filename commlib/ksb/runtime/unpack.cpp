@@ -82,7 +82,8 @@ class Unpacker {
   }
 
   int32_t unpack_run(const Op& op, char* record) {
-    // After a failure, the record holds all that had arrived, up to the last whole number.
+    // If the input is too short, unpack what is there: a failure leaves the same record as if each
+    // number were unpacked by itself.
     if (in_.rest() < op.size) return unpack_runs(op, record, 1);
     copy_run(part(op, record), next(), op.stretches, op.count);
     in_.position += op.size;
