@@ -1,9 +1,7 @@
 #include "commlib/qollib/log/rolling_file.h"
 
-#include <errno.h>
 #include <gtest/gtest.h>
 #include <signal.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <time.h>
@@ -14,22 +12,17 @@
 
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/file.h"
+#include "testing/files/disk_without_locks.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
 #include "testing/process/child_process.h"
 
 namespace {
-bool disk_has_locks = true;
 int calls_of_mkdir = 0;
 }  // namespace
 
-// These two functions replace those of the C library.
-int flock(int file, int operation) {
-  if (disk_has_locks) return static_cast<int>(syscall(SYS_flock, file, operation));
-  errno = ENOLCK;
-  return -1;
-}
+// This function replaces that of the C library.
 int mkdir(const char* path, mode_t mode) noexcept {
   ++calls_of_mkdir;
   return static_cast<int>(syscall(SYS_mkdirat, AT_FDCWD, path, mode));
@@ -150,9 +143,10 @@ TEST_F(RollingFiles, WriteOnWhileAnotherProcessHoldsTheFullFile) {
 TEST_F(RollingFiles, BeginANewFileAlsoOnADiskWithoutLocks) {
   file_.open({.base_path = "C:\\log\\a", .division = kLogBySize, .max_size = 0, .keep_count = 2});
   write('1', kFull);
-  disk_has_locks = false;
-  write('2', 1);
-  disk_has_locks = true;
+  {
+    const DiskWithoutLocks disk;
+    write('2', 1);
+  }
   EXPECT_EQ(files(), (Files{{"a.log", "2 x 1"}, {"a.log.1", "1 x 4096001"}}));
 }
 

@@ -20,7 +20,11 @@ using QOL_LIB::kLogError;
 constexpr std::chrono::seconds kLockPatience(10);
 
 bool lock_file(QOL_File_Lock& lock, const std::string& path, int flags) {
-  if (lock.open(path, flags, 0600) == 0 && lock.lock_write_within(kLockPatience)) return true;
+  // On a disk without locks, lock_write_within() succeeds, but try_lock() fails. Two peers that
+  // start at once could each empty the other's file there.
+  if (lock.open(path, flags, 0600) == 0 && lock.lock_write_within(kLockPatience) &&
+      QOL_OS::try_lock(lock.get_handle()))
+    return true;
   QOL_LOG(kLogError, "[TAG:][%s], file lock %s open error, ret=%d, error:%s",
           "QOL_Bus_MMAPPipe::check_same_bus_file", path.c_str(), -1, strerror(errno));
   return false;

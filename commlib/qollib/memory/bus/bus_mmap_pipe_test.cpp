@@ -7,6 +7,7 @@
 #include <future>
 
 #include "commlib/qollib/thread/locks/file_lock.h"
+#include "testing/files/disk_without_locks.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/hand_moved_clock.h"
@@ -130,6 +131,11 @@ TEST_F(Bus, RefusesWhatNoFileCanHold) {
     EXPECT_EQ(attached_.initialize(path_, capacities, 8, BusStart::kAnew), -1);
   }
   EXPECT_EQ(open(one_, BusStart::kAnew, 64, {.sharemem_type = BusOptions::Kind{3}}), -1);
+}
+
+TEST_F(Bus, RefusesADiskWithoutLocks) {
+  const DiskWithoutLocks disk;
+  EXPECT_EQ(open(one_, BusStart::kAnew), -1);
 }
 
 TEST_F(Bus, BothSidesMeetAgainWhenTheFileIsRemoved) {

@@ -14,13 +14,17 @@ namespace {
 
 constexpr char kName[] = "QOL_File_Lock";
 
+bool means_disk_without_locks(int error) {
+  return error == ENOLCK || error == ENOSYS || error == EOPNOTSUPP;
+}
+
 // The system has no flock() with a limit.
 bool lock_within(std::chrono::milliseconds patience, bool (*try_lock)(int), int handle) {
   constexpr std::chrono::milliseconds kBetweenTries(5);
   bool locked = false;
   QOL_OS::wait_interruptibly(patience, [&](std::chrono::nanoseconds limit) {
-    locked = try_lock(handle);
-    if (locked || errno != EWOULDBLOCK) return true;  // on a disk without locks, waiting is no use
+    locked = try_lock(handle) || means_disk_without_locks(errno);
+    if (locked || errno != EWOULDBLOCK) return true;  // after any other error, waiting is no use
     std::this_thread::sleep_for(std::min<std::chrono::nanoseconds>(limit, kBetweenTries));
     return false;
   });
@@ -46,7 +50,7 @@ int QOL_File_Lock::keep(int handle) {
 
 int QOL_File_Lock::close() {
   if (handle_ == -1) return 0;
-  unlock();
+  QOL_OS::unlock(handle_);  // unlock() would log an error on a disk without locks
   if (opened_here_) QOL_OS::close(handle_);
   handle_ = -1;
   opened_here_ = false;

@@ -31,8 +31,12 @@ class QOL_File_Lock : public QOL_NON_Copyable {
   // False, and a log line, when the lock can't be had now.
   bool try_lock_read();
   bool try_lock_write();
-  // False, without a log line, when it can't be had in time or the thread is interrupted
-  // (interruption.h). Without patience they try once.
+  // Return false, without a log line, if the lock can't be had in time or the thread is interrupted
+  // (interruption.h). With a patience of 0, they try once.
+  //
+  // They also return true on a disk that has no locks, such as a network disk whose lock service
+  // doesn't run. Files that are always replaced whole can be read and updated there all the same.
+  // Where two holders at once would do harm, call QOL_OS::try_lock(), which fails on such a disk.
   bool lock_read_within(std::chrono::milliseconds patience);
   bool lock_write_within(std::chrono::milliseconds patience);
   void unlock();

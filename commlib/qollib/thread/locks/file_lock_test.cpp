@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 
 #include "commlib/qollib/os/file/file.h"
+#include "testing/files/disk_without_locks.h"
 #include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
 #include "testing/process/child_process.h"
@@ -96,6 +97,15 @@ TEST_F(FileLock, IsNotWaitedForWhereThereCanBeNone) {
   QOL_File_Lock none;
   EXPECT_FALSE(none.lock_read_within(std::chrono::hours(1)));
   EXPECT_EQ(errno, EBADF);
+}
+
+TEST_F(FileLock, CountsAsHeldOnADiskWithoutLocks) {
+  const DiskWithoutLocks disk;
+  const LogLines log;
+  EXPECT_TRUE(lock_.lock_read_within({}));
+  EXPECT_TRUE(lock_.lock_write_within({}));
+  lock_.close();
+  EXPECT_TRUE(log.lines().empty()) << log.text();
 }
 
 TEST_F(FileLock, ClosesOnlyWhatItOpened) {

@@ -10,6 +10,7 @@
 #include "derivuz/kyt_sdk/library/staying_current/running_game.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 #include "testing/backend/file_announcer.h"
+#include "testing/files/disk_without_locks.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
@@ -95,6 +96,20 @@ TEST(NewFiles, WaitForThoseBehindThemButTenSecondsAtMost) {
     game.tick(9s);
     EXPECT_FALSE(RunningGame::has_to_reload());
     game.tick(1s);
+    EXPECT_TRUE(game.comes_to_mask("old new", "old ***"));
+  });
+}
+
+TEST(NewFiles, ComeAlsoToADiskWithoutLocks) {
+  in_fresh_process([] {
+    const DiskWithoutLocks disk;
+    Servers servers;
+    write_vocabulary("vocabulary.txt", "12 old 1\n");
+    RunningGame game(servers.backend.ip());
+    EXPECT_TRUE(game.comes_to_mask("old new", "*** new"));
+
+    servers.files.announce("vocabulary.txt", "12 new 1\n");
+    game.take_new_files();
     EXPECT_TRUE(game.comes_to_mask("old new", "old ***"));
   });
 }
