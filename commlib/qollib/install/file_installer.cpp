@@ -58,20 +58,22 @@ InstallResult FileInstaller::install(const Steps& steps) {
     if (!is_in_place(result) && !steps.backup_may_fail) return result;
   }
   if (steps.unpack) {
-    // Else a return to the old one would change nothing, and half of this one might stay.
+    // The unpacking may end half-way. If the old archive still lay there, it would count as
+    // installed, and would not be unpacked again over the new archive's files.
     QOL_OS::remove(target_);
     if (!steps.unpack(new_file())) return InstallResult::kNotUnpacked;
   }
   return replacement_.commit() ? InstallResult::kInstalled : InstallResult::kNotRenamed;
 }
 
-// The old file gets a second name. Were it moved, the target would be missing for a moment, and
-// after a kill for good.
+// The old file gets a second name. If it were moved instead, the target would be missing for a
+// moment, or for good if the process were killed just then.
 InstallResult FileInstaller::keep_backup(const std::string& backup) const {
-  if (QOL_OS::access(target_, F_OK) == ENOENT) return InstallResult::kInstalled;
+  const bool has_old_file = QOL_OS::access(target_, F_OK) != ENOENT;
+  if (!has_old_file) return InstallResult::kInstalled;
   if (QOL_OS::remove(backup) != 0 && errno != ENOENT) return InstallResult::kBackupNotRemoved;
   if (QOL_OS::hard_link(target_, backup) == 0) return InstallResult::kInstalled;
-  // Some disks know no second names, and the system refuses one for another user's file.
+  // Some disks have no hard links, and the system refuses one to another user's file.
   return copy_file(target_, backup) ? InstallResult::kInstalled : InstallResult::kBackupNotMade;
 }
 

@@ -1,15 +1,18 @@
 // FileInstaller puts a file that has come from elsewhere into a folder that several processes
-// share. Whichever of them dies, and whenever: what lies there is a whole, checked file.
+// share. Even if one of these processes is killed at any moment, readers never find half a file.
 //
 //   QOL_LIB::FileInstaller file("cfg/words.txt");
 //   while (more) file.write(piece);
 //   const auto result = file.install({.id = md5, .lock_file = "cfg.lock", .backup = "cfg/.words"});
 //
-// The steps: write beside the target, check, lock, check again, keep a backup, swap. The file
-// belongs to its owner alone (0600). Unless it is installed, nothing of it stays.
+// The new file is written beside the target. install() then compares its id, locks the folder,
+// looks whether another process has installed the same file meanwhile, keeps a backup of the old
+// file, and puts the new file in its place. Only the owner can read an installed file (0600). A
+// file that isn't installed is removed.
 //
-// An archive is also unpacked. The old one goes before that, and the new one comes last: if one
-// lies there, all that is good in it was unpacked, and no other version since.
+// An archive is also unpacked. The old archive is removed before that, and the new one is put in
+// place after it. So if an archive lies in the folder, its good entries have been unpacked, and no
+// other version of it has been unpacked since.
 #pragma once
 
 #include <chrono>
@@ -22,26 +25,28 @@
 
 namespace QOL_LIB {
 
-// A file's id is its MD5 in hexadecimal digits. Empty when the file can't be read.
+// Returns the file's MD5 in hexadecimal digits, or an empty text if the file can't be read.
 std::string file_id(std::string_view path);
 
-// Whole, and in either letter case. An empty id is no file's.
+// Compares two ids, in either letter case. An empty id equals no other id, not even an empty one.
 bool is_same_id(std::string_view a, std::string_view b);
 
-// How long an installer waits for the folder's lock: a process that hangs must not hold up all.
+// How long an installer waits for the folder's lock. Without a limit, a process that hangs while it
+// holds the lock would hold up all others.
 inline constexpr std::chrono::seconds kLockPatience(10);
 
 enum class InstallResult {
   kInstalled,
-  kAlreadyThere,  // another process was faster
+  kAlreadyThere,  // the target is the same file already
 
-  // The old file stays. After those that the system refused, errno says why.
+  // The new file is not installed, and the old file stays. But an old archive is gone after
+  // kNotUnpacked and kNotRenamed. errno says why, except after kWrongId and kNotUnpacked.
   kNotWritten,
   kWrongId,
   kNotLocked,
   kBackupNotRemoved,
   kBackupNotMade,
-  kNotUnpacked,  // here the old archive has gone
+  kNotUnpacked,
   kNotRenamed,
 };
 
@@ -49,30 +54,30 @@ constexpr bool is_in_place(InstallResult result) { return result <= InstallResul
 
 class FileInstaller {
  public:
-  // What is left out is not done.
+  // A step that is left out here is not done.
   struct Steps {
-    std::optional<std::string> id = {};  // that the new file must have
-    std::string lock_file = {};  // made when missing; held for writing from the second check on
+    std::optional<std::string> id = {};  // the id that the new file must have
+    std::string lock_file = {};          // guards the folder, and is made if it is missing
 
-    std::string backup = {};  // the name under which the old file stays
-    bool backup_may_fail = false;
+    std::string backup = {};       // the name under which the old file is kept
+    bool backup_may_fail = false;  // then the new file is installed without a backup
 
-    // Unpacks the file, which is an archive: see unzip.h. False when another try may end better.
+    // Unpacks the new file, which is an archive (unzip.h). If it returns false, the archive is not
+    // installed, so that a later try unpacks it again. For a corrupt archive it has to return true,
+    // since another try would end the same.
     std::function<bool(const std::string& archive)> unpack = {};
   };
 
   explicit FileInstaller(std::string_view target);
 
-  // False once the file could not be made or written.
+  // Both return false once the new file could not be made or written.
   bool good();
   bool write(std::string_view bytes);
 
-  // Once.
-  InstallResult install(const Steps& steps);
+  InstallResult install(const Steps& steps);  // call it once
 
-  // Where the bytes go; and their id, after install().
-  const std::string& new_file() const { return replacement_.new_file(); }
-  const std::string& new_id() const { return new_id_; }
+  const std::string& new_file() const { return replacement_.new_file(); }  // beside the target
+  const std::string& new_id() const { return new_id_; }                    // known after install()
 
  private:
   InstallResult keep_backup(const std::string& backup) const;

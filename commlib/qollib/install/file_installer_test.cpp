@@ -38,7 +38,7 @@ TEST(FileInstaller, ReplacesAFileOnlyWhenEveryStepSucceeds) {
     Files after;
   } kCases[] = {
       {"the first version", {}, {.backup = "C:\\backup"}, kInstalled, {{"words", "new"}}},
-      {"the old one is kept, the one before not",
+      {"the old file becomes the backup, in place of an older one",
        {{"words", "old"}, {"backup", "older"}},
        {.id = id_of("new"), .lock_file = "C:\\lock", .backup = "C:\\backup"},
        kInstalled,
@@ -62,18 +62,22 @@ TEST(FileInstaller, ReplacesAFileOnlyWhenEveryStepSucceeds) {
        {.backup = "C:\\backup", .unpack = is_alone},
        kInstalled,
        {{"words", "new"}, {"backup", "old"}}},
-      {"an archive that has to come again",
+      {"an archive that can't be unpacked yet",
        old,
        {.backup = "C:\\backup", .unpack = finds_no_room},
        kNotUnpacked,
        {{"backup", "old"}}},
-      {"an archive that comes again in vain",
+      {"the same again: the backup stays",
        {{"backup", "old"}},
        {.backup = "C:\\backup", .unpack = finds_no_room},
        kNotUnpacked,
        {{"backup", "old"}}},
-      {"a backup that won't go", blocked, {.backup = "C:\\backup"}, kBackupNotRemoved, blocked},
-      {"what can have no backup",
+      {"an older backup that can't be removed",
+       blocked,
+       {.backup = "C:\\backup"},
+       kBackupNotRemoved,
+       blocked},
+      {"a folder, which can have no backup",
        {{"words/a", ""}},
        {.backup = "C:\\backup"},
        kBackupNotMade,
@@ -109,7 +113,7 @@ TEST(FileInstaller, ReplacesAndKeepsWhatAnotherUserHasPutThere) {
 TEST(FileInstaller, NoticesAFullDisk) {
   const TempRoot root;
   write_files(root.path(), {{"words", "old"}});
-  for (const size_t size : {100, 100000}) {  // found out at the end, and while it writes
+  for (const size_t size : {100, 100000}) {  // noticed at the end of the writing, and during it
     const FullDisk full(10);
     EXPECT_EQ(install(std::string(size, 'x'), {}), kNotWritten);
   }

@@ -1,11 +1,11 @@
-// KnownFile: a file as it lay there when this process took it, with its id.
+// KnownFile remembers which file lay under a path when this process read it, and that file's id.
 //
 //   KnownFile<std::string> words = {QOL_OS::FileVersion::of(path), file_id(path)};
 //   ...
-//   if (words.id_now(path).empty()) ...  // it is missing, or another process has replaced it
+//   if (words.id_now(path).empty()) ...  // missing, or replaced by another process: load it again
 //
-// What has replaced it is new, and means a reload. Also when that is the old text again: an earlier
-// reload has taken whatever lay there then.
+// A file that was replaced has to be loaded again, also if its text is the one that this process
+// had read: yet another text may have lain there in between, and been loaded.
 #pragma once
 
 #include <string_view>
@@ -16,10 +16,12 @@ namespace QOL_LIB {
 
 template <class Id>
 struct KnownFile {
-  QOL_OS::FileVersion version;  // taken first: what replaces the file while it is read has another
+  // The version is taken before the id. So id_now() also notices a file that was replaced while its
+  // id was computed.
+  QOL_OS::FileVersion version;
   Id id{};
 
-  // An empty one unless it is still the same file.
+  // Returns the id, or an empty one if the path no longer leads to the same file.
   Id id_now(std::string_view path) const {
     return version == QOL_OS::FileVersion::of(path) ? id : Id();
   }

@@ -22,18 +22,23 @@ constexpr size_t kLongestName = 255;
 
 using ZipFile = std::unique_ptr<void, decltype(&unzClose)>;
 
-// Where it gives none, errno tells why: 0 or EINVAL, after a bad offset, when it is no archive.
-ZipFile open_archive(const std::string& path) {
+// Returns null if the archive can't be opened, and tells whether the reason is that the file is no
+// archive.
+ZipFile open_archive(const std::string& path, bool* is_no_archive) {
   zlib_filefunc64_def files;
   fill_fopen64_filefunc(&files);
   files.zopen64_file = [](void*, const void* name, int) -> void* {
     return std::fopen(static_cast<const char*>(name), "rbe");  // no child process inherits it
   };
   errno = 0;
-  return {unzOpen2_64(path.c_str(), &files), unzClose};
+  ZipFile archive(unzOpen2_64(path.c_str(), &files), unzClose);
+  // The system had nothing against the file, or only against an offset that the file names.
+  *is_no_archive = !archive && (errno == 0 || errno == EINVAL);
+  return archive;
 }
 
-// Where an entry goes, below the folder; a folder's path ends with '/'. Empty when it is refused.
+// Returns an entry's path below the folder, or an empty text if the name is refused. If the entry
+// is a folder, the path ends with '/'.
 std::string inner_path(std::string name) {
   std::ranges::replace(name, '\\', '/');
   const std::filesystem::path path(name);
@@ -57,7 +62,7 @@ class Unpacker {
       : archive_(QOL_OS::native_path(archive)),
         folder_(std::filesystem::path(QOL_OS::native_path(folder)) / ""),
         reserved_(reserved),
-        zip_(open_archive(archive_)) {}
+        zip_(open_archive(archive_, &is_no_archive_)) {}
 
   Unzipped unpack() {
     unz_global_info64 directory{};
@@ -75,6 +80,7 @@ class Unpacker {
       outcome_.entries.push_back({name_, result});
     }
     outcome_.whole = in_place == directory.number_entry;
+    // A success is logged as an error, too: by default, the log has no lines of a lower level.
     UNZIP_LOG(kLogError, "%s, unzip %zu of %zu files from : %s", outcome_.whole ? "succ" : "failed",
               in_place, static_cast<size_t>(directory.number_entry), archive());
     return outcome_;
@@ -83,7 +89,7 @@ class Unpacker {
  private:
   const char* archive() const { return archive_.c_str(); }
 
-  // Whether the archive has both a file and a folder of that name.
+  // Returns whether the archive has a file and a folder of the same name, which exclude each other.
   bool is_in_its_own_way() const {
     return std::ranges::any_of(outcome_.entries, [this](const Unzipped::Entry& earlier) {
       return is_below(name_, earlier.name) || is_below(earlier.name, name_);
@@ -106,7 +112,7 @@ class Unpacker {
     return InstallResult::kNotWritten;
   }
 
-  // The entry is corrupt, unless memory was short.
+  // Logs the failure, and takes the entry for corrupt unless memory was short.
   InstallResult fail_to_unzip(const char* step, const std::string& path,
                               int error = UNZ_CRCERROR) const {
     fail(step, path);
@@ -161,7 +167,7 @@ class Unpacker {
       if (!file.write({buffer_.data(), static_cast<size_t>(got)})) return fail("write", target);
       size += got;
     }
-    // Closing compares the CRC, but only that of an entry that had its whole size.
+    // Closing compares the CRC, but only if as many bytes came as the archive says.
     if (unzCloseCurrentFile(zip_.get()) != UNZ_OK || size != entry_.uncompressed_size) {
       return fail_to_unzip("read", target);
     }
@@ -178,13 +184,13 @@ class Unpacker {
   const std::string archive_;
   const std::string folder_;  // ends with '/'
   const std::string_view reserved_;
+  bool is_no_archive_ = false;
   const ZipFile zip_;
-  const bool is_no_archive_ = !zip_ && (errno == 0 || errno == EINVAL);
   std::vector<char> buffer_ = std::vector<char>(1 << 20);
 
   Unzipped outcome_;
 
-  // The entry that the archive stands at.
+  // The entry that is being unpacked.
   unz_file_info64 entry_{};
   std::string name_;
 };

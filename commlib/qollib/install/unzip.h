@@ -3,9 +3,9 @@
 //   const QOL_LIB::Unzipped outcome = QOL_LIB::unzip("cfg/words.zip", "cfg/");
 //   if (!outcome.whole) ...
 //
-// Each file is installed by itself (file_installer.h); the one that it replaces stays as NAME.bak.
-// A bad entry doesn't keep the good ones out. Nothing is written outside the folder, and nothing
-// becomes a link. The caller holds the folder's lock.
+// Each entry is installed as a file of its own (file_installer.h), and the file that it replaces
+// stays as NAME.bak. Good entries are installed although others are bad. No entry is written
+// outside the folder or becomes a link. The caller must hold the folder's lock.
 #pragma once
 
 #include <string>
@@ -19,19 +19,21 @@ namespace QOL_LIB {
 struct Unzipped {
   struct Entry {
     std::string name;
-    InstallResult result;  // kWrongId for one that is refused or corrupt
+    InstallResult result;  // kWrongId for an entry that is refused or corrupt
   };
 
   bool whole = false;          // the archive was read to its end, and every entry is in place
-  std::vector<Entry> entries;  // a bad one without a name stands for all that can't be read
+  std::vector<Entry> entries;  // an entry without a name stands for the rest, which can't be read
 
-  // Whether another try would end the same: it is whole, or only bad by itself. Else room, memory
-  // or a right was missing, or the process ends.
+  // Returns whether another try would end the same: every entry is in place, or the archive itself
+  // is to blame. Otherwise there was no room, no memory or no right to write, or the process is
+  // ending.
   bool is_final() const;
 };
 
-// Entries may name inner folders, with either separator. Refused are those that are absolute, have
-// a ".." or a control character, are too long, or are the `reserved` file of the folder.
+// Entries may lie in inner folders, with either separator in their names. An entry is refused if
+// its name is absolute, has a ".." or a control character, or is too long. So is the `reserved`
+// file of the folder, which no archive may replace.
 Unzipped unzip(std::string_view archive, std::string_view folder, std::string_view reserved = {});
 
 }  // namespace QOL_LIB

@@ -16,7 +16,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Into a folder that holds the file "b". Gives all that lies around afterwards.
+// Unpacks into the folder "in", which holds the file "b". Returns all files but the archive.
 Files unpack(const std::string& archive, bool whole) {
   const TempRoot root;
   write_files(root.path(), {{"archive.zip", archive}, {"in/b", "old"}});
@@ -52,7 +52,8 @@ TEST(Unzip, InstallsTheGoodEntries) {
        without_b},
       {"a wrong size", zip({{"a", "1"}, {"b", "2", ZipEntry::kShorterThanItSays}, {"c", "3"}}),
        false, without_b},
-      {"an entry without a name ends it", zip({{"", "1"}, {"b", "2"}}), false, untouched},
+      {"an entry without a name ends the unpacking", zip({{"", "1"}, {"b", "2"}}), false,
+       untouched},
       {"cut short", zip({{"b", "2"}}).substr(0, 60), false, untouched},
       {"no archive", "<html>", false, untouched},
   };
@@ -78,7 +79,7 @@ TEST(Unzip, IsFinalWhenTheArchiveIsBadByItself) {
       {"a name that leads out", zip({{"../a", "1"}}), true},
       {"a file, and then a folder of that name", zip({{"a", "1"}, {"a/c", "2"}}), true},
       {"a folder, and then a file of that name", zip({{"a/c", "2"}, {"a", "1"}}), true},
-      {"a folder that another file keeps out", zip({{"b/c", "1"}}), false},
+      {"a folder, where a file of that name lies already", zip({{"b/c", "1"}}), false},
       {"the same, beside a bad entry", zip({{"../a", "1"}, {"b/c", "1"}}), false},
   };
   for (const auto& c : kCases) {
