@@ -1,9 +1,10 @@
-// ProcessWide<T>: the one T of the process, where its owner may replace or delete it.
+// ProcessWide<T>: the only T of the process, which can be replaced or deleted.
 //
 //   Bus& Bus::instance() { return QOL_LIB::ProcessWide<Bus>::get(); }
 //
-// Any thread may be the first to ask. Whoever replaces the object sees to it that nobody still
-// uses the old one. Left alone it lives to the very end, for threads that outlast main().
+// Any thread may be the first to ask for it. A caller that replaces or deletes the object must make
+// sure that no thread still uses it. If nobody deletes it, it lives as long as the process, for
+// threads that outlast main().
 #pragma once
 
 #include <atomic>
@@ -14,10 +15,10 @@ namespace QOL_LIB {
 template <typename T>
 class ProcessWide {
  public:
-  // Null while there is none.
+  // Returns null if there is no object.
   static T* find() { return object_.load(std::memory_order_acquire); }
 
-  // Makes one when there is none.
+  // Makes an object if there is none.
   static T& get() {
     T* found = find();
     if (found) return *found;
@@ -25,7 +26,7 @@ class ProcessWide {
     return object_.compare_exchange_strong(found, made.get()) ? *made.release() : *found;
   }
 
-  // Deletes the one before.
+  // Deletes the old object.
   static void replace(std::unique_ptr<T> next) { delete object_.exchange(next.release()); }
   static void destroy() { replace(nullptr); }
 

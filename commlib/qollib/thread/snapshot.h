@@ -1,13 +1,14 @@
-// Snapshot<T>: a whole that many threads read while one replaces it, such as the
-// configuration or a vocabulary.
+// Snapshot<T>: an object that many threads read while one thread replaces it as a whole, such as
+// the configuration or a vocabulary.
 //
 //   Snapshot<Config>& live_config();  // lives as long as the process
 //
 //   std::shared_ptr<const Config> config() { return read_snapshot<live_config>(); }
 //
-// A reader keeps what it got for as long as it likes: a replaced whole is freed
-// when its last reader lets go. Readers never wait for each other, since every
-// thread counts its own references.
+// A reader may keep the object for as long as it likes: after a replacement, the old object is
+// freed when its last reader drops it. Readers don't slow each other down, since each thread has a
+// reference count of its own. A Reader keeps its object until it is asked again, so a thread that
+// falls idle keeps a replaced object alive.
 #pragma once
 
 #include <atomic>
@@ -29,19 +30,20 @@ class Snapshot {
    public:
     explicit Reader(const Snapshot& source) : source_(source) {}
 
-    // What is in force now; null before the first replace().
+    // Returns the present object, or null before the first replace().
     std::shared_ptr<const T> get() {
       look();
       return mine_;
     }
 
-    // The same for whoever takes a value out at once: good until this reader is asked again.
-    // Counting a reference would cost several times as much.
+    // Like get(), but without counting a reference, which would cost several times as much. The
+    // pointer is good only until this Reader is asked again. So use look() to read one value at
+    // once, and get() for all else.
     const T* look() {
       const uint64_t version = source_.version_.load(std::memory_order_acquire);
       if (version != version_) {
         std::shared_ptr<const T> current = source_.current();
-        // A reference count of this thread's own, which holds the common one.
+        // The thread gets a reference count of its own, whose deleter keeps the object alive.
         mine_ = std::shared_ptr<const T>(current.get(), [current](const T*) {});
         version_ = version;
       }
@@ -60,7 +62,7 @@ class Snapshot {
     version_.fetch_add(1, std::memory_order_release);
   }
 
-  // For a thread that reads rarely; others keep a Reader.
+  // For a thread that reads rarely. Other threads keep a Reader.
   std::shared_ptr<const T> current() const {
     const std::lock_guard guard(mutex_);
     return current_;
@@ -72,7 +74,7 @@ class Snapshot {
   std::atomic<uint64_t> version_{0};
 };
 
-// The calling thread's Reader of the Snapshot that the function `source` returns.
+// Returns the calling thread's Reader of the Snapshot that the function `source` returns.
 template <auto source>
 auto& threads_reader() {
   using Reader = typename std::remove_reference_t<decltype(source())>::Reader;
@@ -82,7 +84,7 @@ auto& threads_reader() {
   return thread_own<ThreadsReader>();
 }
 
-// What is in force there. A thread that finds no memory for a Reader does without.
+// Returns the present object of that Snapshot, also if there is no memory for a Reader.
 template <auto source>
 auto read_snapshot() {
   try {

@@ -4,7 +4,7 @@
 #include <iterator>
 
 QOL_Thread_Join_List* QOL_Thread_Join_List::instance() {
-  static auto* const list = new QOL_Thread_Join_List;  // outlives whoever ends last
+  static auto* const list = new QOL_Thread_Join_List;  // never deleted: threads may outlast main()
   return list;
 }
 

@@ -15,7 +15,7 @@
 class QOL_Thread_Join_List : public QOL_NON_Copyable {
  public:
   static QOL_Thread_Join_List* instance();
-  static void delete_instance();  // forgets the threads that are still listed
+  static void delete_instance();  // only forgets the threads that are still listed
 
   void add(const QOL_OS::Thread& thread, int32_t group_id);
   void add(const Qol_Thread_Task& task) { add(task.thread(), task.group_id()); }

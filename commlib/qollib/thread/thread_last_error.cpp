@@ -3,8 +3,9 @@
 #include <cstdio>
 #include <cstdlib>
 
-// free() frees a thread's block: the C library is still there when a thread of the
-// host's ends after this library has been unloaded.
+// When a thread ends, the system frees its block with the key's function. That is free() itself,
+// and not a function of this library: if the library is unloaded before this object is deleted, the
+// game's threads still call it at their end.
 QOL_Thread_Last_Error::QOL_Thread_Last_Error() { QOL_OS::pthread_key_create(&key_, free); }
 
 QOL_Thread_Last_Error::~QOL_Thread_Last_Error() {
@@ -54,7 +55,7 @@ int QOL_Thread_Last_Error::set_error_text(const char* format, ...) {
 }
 
 int QOL_Thread_Last_Error::vset_error_text(const char* format, va_list arguments) {
-  constexpr int kRoom = sizeof(Block::error_text) - 1;
+  constexpr int kRoom = sizeof(Block::error_text) - 1;  // callers know 254 characters as the most
   Block* own = block();
   if (!own) return 0;
   const int length = vsnprintf(own->error_text, kRoom, format, arguments);

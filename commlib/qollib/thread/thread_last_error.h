@@ -21,18 +21,18 @@ class QOL_Thread_Last_Error : public QOL_NON_Copyable {
   QOL_Thread_Last_Error();
   ~QOL_Thread_Last_Error();
 
-  // Both belong to the calling thread; the text is good until its next error.
+  // Both are the calling thread's. The text is good until the thread sets another one.
   uint32_t error_code();
-  const char* error_text();  // null when memory has run out
+  const char* error_text();  // null if there is no memory
 
   void set_error_code(uint32_t error_code);
 
-  // Return the length of the text, or -1 when it was cut to 254 characters.
+  // Return the length of the text, or -1 if it was cut to 254 characters.
   int set_error(uint32_t error_code, const char* format, ...) __attribute__((format(printf, 3, 4)));
   int set_error_text(const char* format, ...) __attribute__((format(printf, 2, 3)));
   int vset_error_text(const char* format, va_list arguments);
 
-  // The calling thread's, made on its first use; null when memory has run out.
+  // Returns the calling thread's block, and makes it on its first use. Null if there is no memory.
   Block* block();
 
  private:

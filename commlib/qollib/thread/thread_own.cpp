@@ -8,7 +8,8 @@
 namespace QOL_LIB {
 namespace {
 
-// What a destructor makes anew starts another list, for which the system calls this again.
+// A destructor may call thread_own() again. The new object then starts another list, and the system
+// calls this function once more for that list.
 void delete_belongings(void* newest) {
   auto* belonging = static_cast<ThreadsBelonging*>(newest);
   while (belonging) delete std::exchange(belonging, belonging->older);

@@ -1,21 +1,22 @@
-// thread_own<T>() is the calling thread's own T, made on its first use. It may be used until
-// the thread's very end, also by a library's shutdown on the thread that ends the process.
+// thread_own<T>() returns the calling thread's own T, and makes it on its first use. It may be used
+// until the thread's very end, also while a library shuts down on the thread that ends the process.
 //
 //   struct LineBuffer : std::string {};
 //   std::string& line = thread_own<LineBuffer>();
 //
-// All who ask for one type on a thread share the object: two uses need two types.
+// Within a thread, all callers that name the same type share one object. So two purposes need two
+// types.
 //
-// It stands in for every `thread_local` that has a destructor: the C library ends the process
-// when it finds no memory to note such a destructor. This throws std::bad_alloc instead.
-// The code that uses it must stay loaded for as long as the threads live.
+// Use it in place of a `thread_local` that has a destructor: if the C library finds no memory to
+// note such a destructor, it ends the process. thread_own() throws std::bad_alloc instead. The code
+// that calls it must stay loaded for as long as the threads live.
 #pragma once
 
 #include <memory>
 
 namespace QOL_LIB {
 
-// What is deleted when its thread ends.
+// The base of all objects that are deleted when their thread ends.
 struct ThreadsBelonging {
   virtual ~ThreadsBelonging() = default;
   ThreadsBelonging* older = nullptr;

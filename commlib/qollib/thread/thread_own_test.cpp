@@ -27,13 +27,13 @@ TEST(ThreadOwn, EachThreadHasOneUntilItEnds) {
   EXPECT_EQ(alive, 0);
 }
 
-TEST(ThreadOwn, WhatIsAskedForWhileTheThreadEndsIsFreedToo) {
+TEST(ThreadOwn, AnObjectMadeWhileTheThreadEndsIsDeletedToo) {
   struct LateUser {
     ~LateUser() { EXPECT_EQ(thread_own<Counted>().number, 0); }
   };
   std::thread([] {
     thread_own<LateUser>();
-    thread_own<Counted>().number = 1;  // is gone first
+    thread_own<Counted>().number = 1;  // deleted before the LateUser, which asks for another one
   }).join();
   EXPECT_EQ(alive, 0);
 }

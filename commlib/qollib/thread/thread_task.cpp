@@ -26,13 +26,13 @@ int Qol_Thread_Task::start(std::function<void()> function, int32_t detach_state,
     running_ = false;
     return -1;
   }
-  thread_id_ = QOL_OS::thread_id_value(thread_);  // the thread may not have come to it yet
+  thread_id_ = QOL_OS::thread_id_value(thread_);  // run() may not have stored it yet
   return 0;
 }
 
 int32_t Qol_Thread_Task::run(void* argument) {
   auto& task = *static_cast<Qol_Thread_Task*>(argument);
-  // Also when svc() ends by an exception. The thread touches the task no more after it.
+  // Runs also if svc() throws. After that, the thread no longer uses the task.
   const QOL_LIB::AtScopeEnd ended([&] { task.running_ = false; });
 
   task.thread_id_ = QOL_OS::pthread_self();

@@ -21,12 +21,12 @@ class Qol_Thread_Task : public QOL_NON_Copyable {
  public:
   virtual ~Qol_Thread_Task() = default;
 
-  // Runs on the thread; the result is svc_result() after the join.
+  // Runs on the new thread. After the join, svc_result() returns its result.
   virtual int32_t svc() { return 0; }
 
-  // 0, or -1 when the thread can't be created or the task is running. A start that
-  // fails changes nothing. The group id is only recorded; a stack size of 0 is the
-  // system's default.
+  // Starts the thread. Returns 0, or -1 if the thread can't be created or the task is running
+  // already. A start that fails changes nothing. The group id is for QOL_Thread_Join_List, and the
+  // other arguments are those of QOL_OS::ThreadAttributes (thread.h).
   int start_thread(int32_t group_id, uint32_t* thread_id = nullptr, int32_t detach_state = 1,
                    uint64_t stack_size = 0, int32_t priority = 0);
 
@@ -34,10 +34,10 @@ class Qol_Thread_Task : public QOL_NON_Copyable {
   int start_thread(std::function<void()> function, int32_t detach_state = 1,
                    uint64_t stack_size = 0, int32_t priority = 0);
 
-  // Waits until the thread has ended: 0, or -1 when none was started.
+  // Waits until the thread has ended. Returns 0, or -1 if no thread was started.
   int join_thread();
 
-  // For a thread that nobody will join: it frees itself at its end, also when the task stays.
+  // Call this if nobody will join the thread. It then frees itself when it ends.
   void detach() { thread_.reset(); }
 
   static int yield() { return QOL_OS::sched_yield(); }

@@ -82,9 +82,11 @@ size_t QOL_Timer_Queue::expire() {
 }
 
 void QOL_Timer_Queue::fire(int timer_id, QOL_Time_Value now, uint64_t now_ms) {
-  // The handler may cancel the timer, get its id for another one, and make the nodes move.
+  // The handler may cancel this timer, and arm another one that gets the same id. In both cases the
+  // node is no longer `firing`. The handler may also make nodes_ grow, so no reference to the node
+  // is kept here.
   nodes_[timer_id].firing = true;
-  // Also when it throws: a timer that stayed due would come first at every step, for ever.
+  // This runs also if the handler throws. Otherwise the timer would stay due and fire at each step.
   const QOL_LIB::AtScopeEnd reset([&] {
     if (nodes_[timer_id].firing) reset_timer(timer_id, now_ms);
   });

@@ -1,4 +1,4 @@
-// QOL_Timer_Queue calls handlers when their time has come. QOL_Timer_Wheel is the one kind.
+// QOL_Timer_Queue calls handlers when their time has come. QOL_Timer_Wheel implements it.
 //
 //   const int id = queue.schedule_timer(&handler, nullptr, QOL_Time_Value(1), QOL_Time_Value(1));
 //   while (running) {
@@ -6,8 +6,9 @@
 //     queue.expire();
 //   }
 //
-// One thread does all this, and the handlers run on it; they may arm and cancel timers, their own
-// included. The queue owns no handler: cancel a handler's timers before it goes.
+// Only one thread may use a queue, and the handlers run on that thread. They may arm and cancel
+// timers, also their own. The queue doesn't own the handlers: cancel a handler's timers before you
+// delete it.
 #pragma once
 
 #include <cstddef>
@@ -25,7 +26,7 @@ class QOL_Timer_Handler {
   explicit QOL_Timer_Handler(QOL_Timer_Queue* queue = nullptr) : timer_queue_(queue) {}
   virtual ~QOL_Timer_Handler() = default;
 
-  // `now` is wall time, whichever clock the queue runs on. Nobody looks at the results.
+  // `now` is on the wall clock, even if the queue runs on the other clock. The results are ignored.
   virtual int handle_timeout(const QOL_Time_Value& now, const void* argument) = 0;
   virtual int handle_close() { return 0; }
 
@@ -43,53 +44,55 @@ class QOL_Timer_Queue : public QOL_NON_Copyable {
 
   virtual ~QOL_Timer_Queue() = default;
 
-  // Fires after `delay`, then every `interval` unless that is 0. The timer's id, which is given
-  // out again once the timer is over, or kNoTimer when there is no room for it.
+  // Arms a timer that fires after `delay`, and then after each `interval` unless that is 0. Returns
+  // its id, or kNoTimer if there is no room for it. Once the timer is over, another one may get the
+  // same id.
   int schedule_timer(QOL_Timer_Handler* handler, const void* argument, QOL_Time_Value delay,
                      QOL_Time_Value interval = QOL_Time_Value());
 
-  // 0, or -1 when there was no such timer.
+  // Return 0, or -1 if there was no such timer.
   int cancel_timer(int timer_id);
   int cancel_timer(const QOL_Timer_Handler* handler);  // all of its timers
 
-  // Null when no such timer is armed.
+  // Returns null if no such timer is armed.
   QOL_Timer_Handler* handler_of(int timer_id) const;
   size_t size() const { return armed_; }
 
-  // Calls the handlers of what is due, and tells how many. The second is given the clocks:
-  // `now_ms` is the one of the trigger mode. What a handler throws comes out here: its timer has
-  // fired, and the others wait for the next call.
+  // Call the handlers of the timers that are due, and return how many fired. expire() reads the
+  // clocks itself. fire_due_timers() is given `now` on the wall clock, and `now_ms`, in
+  // milliseconds, on the clock of the trigger mode. If a handler throws, so do they: its timer
+  // counts as fired, and the others wait for the next call.
   size_t expire();
   virtual size_t fire_due_timers(QOL_Time_Value now, uint64_t now_ms) = 0;
 
-  // A timer that is next to be looked at, and how long until it is due. 0, or -1 when none is
-  // armed.
+  // Find the timer that will be looked at next, and the time until it is due. Return 0, or -1 if no
+  // timer is armed.
   virtual int nearest_timer_id(int* timer_id) const = 0;
   int time_to_next_timer(QOL_Time_Value* time) const;
 
-  // Calls handle_close once for each timer. They stay armed.
+  // Calls handle_close() once for each armed timer. The timers stay armed.
   int close();
 
-  // The queue of the process, or null. Installing one deletes the one before, without close().
+  // The queue of the process, or null. A new one replaces the old one, which is deleted unclosed.
   static QOL_Timer_Queue* instance();
   static void instance(std::unique_ptr<QOL_Timer_Queue> queue);
   static void delete_instance() { instance(nullptr); }
 
  protected:
-  // With `grows`, there is room for more timers than `maximum`. 0 or -1.
+  // With `grows`, there can be more timers than `maximum`. Returns 0 or -1.
   int initialize(size_t maximum, TriggerMode mode, bool grows);
 
-  // Room for `count` timers. 0, or -1 when ids can't number them.
+  // Makes room for `count` timers. Returns 0, or -1 if that is more than there are ids.
   virtual int grow_nodes(size_t count);
 
-  // A timer enters and leaves the order in which the kind of queue keeps them.
+  // Put a timer into the derived class's own order of timers, and take it out.
   virtual void insert(int timer_id) = 0;
   virtual void remove(int timer_id) = 0;
 
   uint64_t read_clock_ms() const;
   uint64_t trigger_ms(int timer_id) const { return nodes_[timer_id].trigger_ms; }
 
-  // Calls the handler, then ends the timer or arms it for its next period.
+  // Calls the handler, and then ends the timer or arms it for its next period.
   void fire(int timer_id, QOL_Time_Value now, uint64_t now_ms);
 
  private:

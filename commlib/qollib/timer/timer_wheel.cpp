@@ -10,7 +10,8 @@ namespace {
 
 constexpr std::chrono::milliseconds kShortestTurn = std::chrono::hours(1);
 
-// A timer that is met this many slots before its time belongs to a later turn.
+// A slot also holds timers of later turns of the wheel. These are due more than this many slots
+// from now, while a timer of the present turn is due one slot from now at most.
 constexpr uint64_t kLaterTurnSlots = 10;
 
 }  // namespace
@@ -65,9 +66,9 @@ size_t QOL_Timer_Wheel::fire_due_timers(QOL_Time_Value now, uint64_t now_ms) {
   }
 
   stepping_ = true;
-  const QOL_LIB::AtScopeEnd ending([this] { end_step(); });  // also when a handler throws
+  const QOL_LIB::AtScopeEnd ending([this] { end_step(); });  // also if a handler throws
 
-  // The last of the slots is the one that is still running.
+  // The last of these slots is the one that the present time lies in.
   const uint64_t steps = (now_ms - prev_trigger_msec_) / precision_ms_;
   size_t fired = 0;
   for (uint64_t i = 0; i <= steps; ++i) fired += fire_slot(slot_at(i), now, now_ms);

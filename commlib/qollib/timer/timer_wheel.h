@@ -3,9 +3,10 @@
 //   QOL_Timer_Wheel wheel(1024, std::chrono::hours(1), std::chrono::milliseconds(50),
 //                         QOL_Timer_Wheel::TriggerMode::kMonotonic, /*grows=*/true);
 //
-// Time is cut into slots as long as the precision. A timer fires once the clock has reached its
-// slot, so up to one precision early; one that is armed while handlers run waits for the next
-// slot at least. A period counts from the step that fired the timer.
+// The wheel divides time into slots, each as long as the precision. A timer fires in the first call
+// of expire() after its slot has begun, so it may be early by up to one precision. A timer that a
+// handler arms fires in the next slot at the earliest. The next period of a timer is counted from
+// the call that fired it.
 #pragma once
 
 #include <chrono>
@@ -16,15 +17,16 @@
 
 class QOL_Timer_Wheel final : public QOL_Timer_Queue {
  public:
-  // One turn takes `length`, and an hour at least; timers may be longer. A wheel without a
-  // precision logs that, and takes no timers.
+  // One turn of the wheel takes `length`, but at least an hour. A timer may take several turns.
+  // With a precision of 0, the wheel writes a log line and accepts no timers.
   QOL_Timer_Wheel(size_t maximum, std::chrono::milliseconds length,
                   std::chrono::milliseconds precision, TriggerMode mode, bool grows);
 
-  // A clock that went back, or forward by more than a turn, is logged and fires nothing.
+  // If the clock went back, or forward by more than a turn, this writes a log line and fires
+  // nothing.
   size_t fire_due_timers(QOL_Time_Value now, uint64_t now_ms) override;
 
-  // The first of the next slot that has any: not always the earliest in it.
+  // Finds the first timer in the next slot that has any. Others in that slot may be due earlier.
   int nearest_timer_id(int* timer_id) const override;
 
  private:
@@ -49,12 +51,13 @@ class QOL_Timer_Wheel final : public QOL_Timer_Queue {
 
   const uint64_t length_ms_;
   const uint64_t precision_ms_;
-  std::vector<int> slots_;   // the first timer of each
+  std::vector<int> slots_;   // the first timer of each slot
   std::vector<Link> links_;  // by timer id
   size_t cursor_ = 0;        // the slot that began at prev_trigger_msec_
   uint64_t prev_trigger_msec_ = 0;
 
-  // No timer enters a slot during a step, or the step might never end: they wait here.
+  // While timers fire, no timer enters a slot: a handler that arms timers could keep that slot busy
+  // for ever. Such timers wait in this list until the step is over.
   bool stepping_ = false;
   int set_aside_ = kNoTimer;
 };

@@ -52,7 +52,7 @@ TEST_F(TimerWheel, FiresWhenTheClockReachesATimersSlot) {
   } kCases[] = {
       {"once", 250ms, 0ms, {{199ms, 0}, {1ms, 1}, {10s, 0}}},
       {"at once", 0ms, 0ms, {{0ms, 1}, {0ms, 0}}},
-      {"a period counts from the step", 1s, 1s, {{5500ms, 1}, {900ms, 0}, {100ms, 1}}},
+      {"a period counts from the call before", 1s, 1s, {{5500ms, 1}, {900ms, 0}, {100ms, 1}}},
       {"a period below the precision", 1ms, 1ms, {{0ms, 1}, {99ms, 0}, {1ms, 1}, {1h, 1}}},
       {"longer than a turn", 150min, 0ms, {{1h, 0}, {1h, 0}, {29min, 0}, {1min, 1}}},
   };

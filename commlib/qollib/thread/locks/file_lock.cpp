@@ -18,7 +18,7 @@ bool means_disk_without_locks(int error) {
   return error == ENOLCK || error == ENOSYS || error == EOPNOTSUPP;
 }
 
-// The system has no flock() with a limit.
+// The system's flock() has no time limit, so this tries again and again.
 bool lock_within(std::chrono::milliseconds patience, bool (*try_lock)(int), int handle) {
   constexpr std::chrono::milliseconds kBetweenTries(5);
   bool locked = false;

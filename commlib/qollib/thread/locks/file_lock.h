@@ -16,19 +16,20 @@
 class QOL_File_Lock : public QOL_NON_Copyable {
  public:
   QOL_File_Lock() = default;
-  explicit QOL_File_Lock(int handle) : handle_(handle) {}  // stays the caller's
+  explicit QOL_File_Lock(int handle) : handle_(handle) {}  // the caller closes the handle
   ~QOL_File_Lock();
 
-  // Opens a file that is nothing but a lock, and makes it when it is missing. Any user who gets at
-  // its folder can. 0, or -1 with errno.
+  // Opens a file that is nothing but a lock, and makes it if it is missing. Every user who may
+  // enter its folder can lock it. Returns 0, or -1 with errno.
   int open(std::string_view path);
-  // The same for a file that also holds something.
+  // Opens a file that also has a content.
   int open(std::string_view path, int flags, int mode);
   int close();
 
+  // Wait without a limit. If the lock can't be had at all, they write a log line and return.
   void lock_read();
   void lock_write();
-  // False, and a log line, when the lock can't be had now.
+  // Return false, and write a log line, if the lock can't be had at once.
   bool try_lock_read();
   bool try_lock_write();
   // Return false, without a log line, if the lock can't be had in time or the thread is interrupted

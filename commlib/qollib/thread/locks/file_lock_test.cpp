@@ -17,7 +17,7 @@ class FileLock : public testing::Test {
  protected:
   FileLock() { EXPECT_EQ(lock_.open(kPath, O_RDWR | O_CREAT, 0666), 0); }
 
-  // What another process gets.
+  // Returns whether another process gets the lock.
   static bool try_elsewhere(bool (QOL_File_Lock::*operation)()) {
     const pid_t child = fork();
     if (child == 0) {
@@ -72,8 +72,8 @@ TEST_F(FileLock, KeepsOtherHandlesOfThisProcessOut) {
   EXPECT_TRUE(other.try_lock_write());
 }
 
-// Root may have started the game once.
-TEST_F(FileLock, IsForEveryUserWhoGetsAtItsFolder) {
+// If root has started the game once, the lock file belongs to root.
+TEST_F(FileLock, IsForEveryUserWhoMayEnterItsFolder) {
   constexpr char kLock[] = "C:\\lock";
   constexpr uid_t kNobody = 65534;
   const mode_t umask_before = umask(077);
@@ -93,7 +93,7 @@ TEST_F(FileLock, IsForEveryUserWhoGetsAtItsFolder) {
   EXPECT_EQ(game.wait(), 0);
 }
 
-TEST_F(FileLock, IsNotWaitedForWhereThereCanBeNone) {
+TEST_F(FileLock, IsNotWaitedForWithoutAFile) {
   QOL_File_Lock none;
   EXPECT_FALSE(none.lock_read_within(std::chrono::hours(1)));
   EXPECT_EQ(errno, EBADF);

@@ -1,14 +1,15 @@
-// QOL_Lock_Base: the interface that every lock has, so that a container or a log
-// can be given any lock, also one that does nothing (QOL_Null_Mutex).
+// QOL_Lock_Base: the interface that all locks between threads have (QOL_File_Lock, between
+// processes, has not). So a container or a log can be given any of them, also one that does nothing
+// (QOL_Null_Mutex).
 //
 //   QOL_Lock_Base& lock = many_threads ? light_mutex : no_mutex;
 //   QOL_Lock_Guard guard(lock);
 //
-// Code that knows its lock has no use for it, and takes std::mutex or std::shared_mutex.
+// Code that needn't choose its lock at run time takes std::mutex or std::shared_mutex.
 //
-// Mutexes have lock() to relative_lock(), reader/writer locks the read and write
-// operations. An operation that a lock doesn't have reports success and locks
-// nothing. A failure writes a log line; nothing throws.
+// Mutexes have the operations from lock() to relative_lock(), and reader/writer locks those for
+// reading and writing. Both have unlock(). If a lock doesn't have an operation, a call reports
+// success and locks nothing. A failure writes a log line, and throws nothing.
 #pragma once
 
 #include "commlib/qollib/non_copyable.h"
@@ -20,8 +21,8 @@ class QOL_Lock_Base : public QOL_NON_Copyable {
 
   virtual void lock() {}
   virtual bool try_lock() { return true; }
-  virtual void unlock() {}  // of any kind
-  // systime_...: until a moment on the wall clock. relative_...: for a time.
+  virtual void unlock() {}  // after any of the lock operations
+  // systime_...() waits until a moment on the wall clock, and relative_...() for a time.
   virtual bool systime_lock(const QOL_Time_Value& /*deadline*/) { return true; }
   virtual bool relative_lock(const QOL_Time_Value& timeout) {
     return systime_lock(QOL_OS::gettimeofday() + timeout);

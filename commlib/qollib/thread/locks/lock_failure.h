@@ -1,4 +1,4 @@
-// The one log line of every lock operation that fails.
+// The log line for lock operations that fail: all write the same one.
 #pragma once
 
 namespace QOL_LIB {
@@ -6,8 +6,8 @@ namespace QOL_LIB {
 void log_lock_failure(int result, const char* owner, const char* operation, const char* call,
                       const char* file, int line);
 
-// Whether `result` is success. Otherwise the line says that `call` returned it to
-// `owner`::`operation`.
+// Returns whether `result` is 0. If it isn't, writes the line, which says that `call` returned it
+// to `owner`::`operation`.
 inline bool lock_succeeded(int result, const char* owner, const char* operation, const char* call,
                            const char* file = __builtin_FILE(), int line = __builtin_LINE()) {
   if (result != 0) [[unlikely]] {

@@ -3,8 +3,8 @@
 //   QOL_Lock_Guard guard(mutex);
 //   while (queue.empty()) condition.wait(mutex);     // another thread calls signal()
 //
-// The mutex is free during the wait and held again after it. Waits may end without a
-// signal, so callers test what they wait for in a loop.
+// The mutex is unlocked during the wait, and locked again after it. A wait may end without a
+// signal, so callers test in a loop what they wait for.
 #pragma once
 
 #include "commlib/qollib/os/thread/condition.h"
@@ -25,13 +25,14 @@ class QOL_Thread_Condition : public QOL_Condition_Base {
 
   void wait(Mutex& mutex);
 
-  // Until a moment on the wall clock, or for a time. True also when that has passed.
+  // Wait until a moment on the wall clock, or for a time. They return true even if no signal has
+  // come by then, and false only after a failure.
   bool systime_wait(Mutex& mutex, const QOL_Time_Value& deadline);
   bool relative_wait(Mutex& mutex, const QOL_Time_Value& timeout) {
     return systime_wait(mutex, QOL_OS::gettimeofday() + timeout);
   }
 
-  // Wake one waiting thread, or all, with or without the mutex held. 0.
+  // Wake up one waiting thread, or all. The caller needn't hold the mutex. They return 0.
   virtual int signal();
   virtual int broadcast();
 
@@ -42,7 +43,7 @@ class QOL_Thread_Condition : public QOL_Condition_Base {
 extern template class QOL_Thread_Condition<QOL_Thread_Light_Mutex>;
 extern template class QOL_Thread_Condition<QOL_Thread_Recursive_Mutex>;
 
-// For code that runs on one thread: no wait waits.
+// For code that runs on one thread: nothing waits. Callers may rely on the results as they are.
 class QOL_Null_Condition : public QOL_Condition_Base {
  public:
   virtual void wait(QOL_Lock_Base&) {}

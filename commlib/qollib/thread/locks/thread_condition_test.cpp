@@ -20,7 +20,7 @@ class ThreadCondition : public testing::Test {
 using Mutexes = testing::Types<QOL_Thread_Light_Mutex, QOL_Thread_Recursive_Mutex>;
 TYPED_TEST_SUITE(ThreadCondition, Mutexes);
 
-TYPED_TEST(ThreadCondition, BroadcastWakesAllWhoWait) {
+TYPED_TEST(ThreadCondition, BroadcastWakesAllThatWait) {
   constexpr int kThreads = 3;
   int waiting = 0;
   bool go = false;

@@ -1,11 +1,11 @@
 // Mutexes for code that can be given any lock (lock_base.h). QOL_Thread_Light_Mutex is the ordinary
-// one: its owner may lock it again, and unlocks it as often.
+// one. The thread that holds it may lock it again, and must unlock it as often.
 #pragma once
 
 #include "commlib/qollib/os/thread/mutex.h"
 #include "commlib/qollib/thread/locks/lock_base.h"
 
-// What they have in common.
+// What these mutexes have in common.
 class QOL_Thread_Mutex : public QOL_Lock_Base {
  public:
   ~QOL_Thread_Mutex() override;
@@ -30,7 +30,7 @@ class QOL_Thread_Light_Mutex final : public QOL_Thread_Mutex {
 
 using QOL_Thread_Spin_Mutex = QOL_Thread_Light_Mutex;
 
-// Can be locked again by its owner, and waited for until a deadline.
+// Like the light mutex, but a thread can also wait for it until a deadline.
 class QOL_Thread_Recursive_Mutex final : public QOL_Thread_Mutex {
  public:
   QOL_Thread_Recursive_Mutex() : QOL_Thread_Mutex("QOL_Thread_Recursive_Mutex", true, true) {}
@@ -38,11 +38,11 @@ class QOL_Thread_Recursive_Mutex final : public QOL_Thread_Mutex {
   bool systime_lock(const QOL_Time_Value& deadline) override;
 };
 
-// Can't be locked again by its owner, who would wait for itself.
+// The thread that holds it must not lock it again: it would wait for itself for ever.
 class QOL_Thread_NONR_Mutex final : public QOL_Thread_Mutex {
  public:
   QOL_Thread_NONR_Mutex() : QOL_Thread_Mutex("QOL_Thread_NONR_Mutex", false, true) {}
 
-  // A deadline that passes writes no log line.
+  // Writes no log line if the deadline passes.
   bool systime_lock(const QOL_Time_Value& deadline) override;
 };

@@ -13,7 +13,7 @@ namespace {
 
 const QOL_Time_Value kMoment(0, 20000);
 
-// What another thread gets; it gives the mutex back.
+// Returns whether another thread gets the mutex. That thread unlocks it again.
 template <typename Operation>
 bool elsewhere(QOL_Lock_Base& mutex, Operation operation) {
   return std::async(std::launch::async,

@@ -4,8 +4,7 @@
 //   { QOL_Read_Guard guard(mutex); ... }
 //   { QOL_Write_Guard guard(mutex); ... }
 //
-// New readers wait behind a waiting writer, so a thread must not read-lock a mutex
-// that it already holds.
+// New readers wait behind a waiting writer, so a thread must not read-lock a mutex that it holds.
 #pragma once
 
 #include "commlib/qollib/os/thread/rwlock.h"
@@ -29,7 +28,7 @@ class QOL_Thread_Light_RW_Mutex : public QOL_Lock_Base {
   QOL_OS::RW_Lock lock_;
 };
 
-// Can also be waited for until a deadline.
+// A thread can also wait for this one until a deadline.
 class QOL_Thread_RW_Mutex final : public QOL_Thread_Light_RW_Mutex {
  public:
   QOL_Thread_RW_Mutex() : QOL_Thread_Light_RW_Mutex("QOL_Thread_RW_Mutex", false) {}

@@ -19,7 +19,7 @@ class ReaderWriter : public testing::Test {
     return std::async(std::launch::async, operation);
   }
 
-  // Until the writer waits, which keeps new readers out, or has given up already.
+  // Returns once the writer waits, which keeps new readers out, or has given up.
   void await_writer(const auto& writer) {
     while (writer.wait_for(std::chrono::seconds(0)) != std::future_status::ready &&
            mutex_.try_lock_read()) {
