@@ -1,4 +1,4 @@
-// Descriptors that live in somebody else's process.
+// Descriptors in a process that belongs to the game.
 #pragma once
 
 #include <errno.h>
@@ -7,8 +7,9 @@
 
 namespace QOL_OS {
 
-// Moves a new descriptor away from the numbers of standard input, output and error. A host that
-// has closed those may print all the same, and would print into our log or our connection.
+// Moves a new descriptor away from the numbers of standard input, output and error, and returns its
+// new number. A game that has closed those three may still print, and would print into our log or
+// our connection.
 inline int away_from_standard_ones(int descriptor) {
   if (descriptor < 0 || descriptor > STDERR_FILENO) return descriptor;
   const int moved = ::fcntl(descriptor, F_DUPFD_CLOEXEC, STDERR_FILENO + 1);

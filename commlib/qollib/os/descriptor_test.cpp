@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST(Descriptors, LeaveTheStandardNumbersToTheHost) {
+TEST(Descriptors, LeaveTheStandardNumbersToTheGame) {
   for (int (*make)() : {+[] { return QOL_OS::open("/dev/null", O_WRONLY); },
                         +[] { return QOL_OS::socket(AF_INET, SOCK_STREAM, 0); }}) {
     ChildProcess daemon([&] {

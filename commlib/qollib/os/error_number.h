@@ -1,20 +1,21 @@
-// The error numbers that the operations of os/ return or leave in errno, and that
-// their callers compare. They are the same on every platform, since log lines and
-// peers show them.
+// The error numbers that the operations of os/ return or leave in errno, and that their callers
+// compare. Log lines and peers know these numbers, so they stay as they are, though the system has
+// others for some of the errors: its ETIMEDOUT is 110, and not 10060.
 #pragma once
 
 #include <errno.h>
 
 namespace QOL_OS {
 
-inline constexpr int kWouldBlock = 11;  // a semaphore without a free count
-inline constexpr int kBusy = 16;        // a lock that is held
+// A semaphore has no count left, or a mutex is held that is not recursive.
+inline constexpr int kWouldBlock = 11;
+inline constexpr int kBusy = 16;  // any other lock is held
 inline constexpr int kInvalid = 22;
 inline constexpr int kNoSpace = 28;  // a text longer than its buffer
 inline constexpr int kNotSupported = 129;
 inline constexpr int kTimedOut = 10060;
 
-// Sockets alone.
+// Only operations on sockets use these.
 inline constexpr int kSocketWouldBlock = 10035;
 inline constexpr int kInProgress = 10036;  // a non-blocking connect that has begun
 inline constexpr int kMessageTooLong = 10040;
@@ -26,7 +27,8 @@ inline constexpr int kConnectionReset = 10054;
 inline constexpr int kNotConnected = 10057;
 inline constexpr int kConnectionRefused = 10061;
 
-// An error number as the other half of the operations tell it: 0, or -1 with errno.
+// Some operations return an error number, others return -1 and leave the number in errno. This
+// turns a result of the first kind into one of the second.
 inline int posix_result(int error) {
   if (error == 0) return 0;
   errno = error;

@@ -57,7 +57,7 @@ uint32_t count_processes() {
 }  // namespace
 
 int get_system_perf_info(QOL_SYSTEM_PERF_INFO* info) {
-  uint64_t times[5];  // user, nice, system, idle, and idle while the disk works
+  uint64_t times[5];  // user, nice, system, idle, and idle while waiting for the disk
   if (!read_memory(info) || !read_figures("/proc/stat", "cpu ", times, 5)) return -1;
   info->uptime_ = get_uptime();
   info->user_time_ = ticks(times[0] + times[1]);

@@ -29,13 +29,14 @@ struct QOL_MACHINE_INFO {
 
 namespace QOL_OS {
 
+// Both return 0, or -1 if the system doesn't tell all of it.
 int get_system_perf_info(QOL_SYSTEM_PERF_INFO* info);
 int get_machine_info(QOL_MACHINE_INFO* info);
 
-// When the system started, in seconds since 1970.
+// Returns when the system started, in seconds since 1970.
 int32_t get_btime();
 
-// The unit in which the system counts processor time.
+// Turns a number of clock ticks, in which the system counts processor time, into a time.
 QOL_Time_Value ticks(uint64_t count);
 
 }  // namespace QOL_OS

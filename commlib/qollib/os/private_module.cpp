@@ -16,7 +16,7 @@
 namespace QOL_OS {
 namespace {
 
-// 0, or the error number.
+// Copies a file into memory, and opens the copy. Returns 0 or the error number.
 int copy_to_memory(std::string_view path, int* copy) {
   constexpr size_t kStep = 1 << 30;
   constexpr size_t kLongestName = 200;
@@ -34,8 +34,10 @@ int copy_to_memory(std::string_view path, int* copy) {
   return error;
 }
 
-// The system knows modules by their paths, and one that it can't unload keeps its path when the
-// handle's number is long another file's. Each further slash makes a new path to the same file.
+// Returns a path to an open file under which no module is loaded. The path has the number of the
+// file's descriptor. A module that the system couldn't unload keeps its path after its file is
+// closed, and the next file may get the same number: dlopen() would then return the old module.
+// Each further slash makes another path to the same file.
 std::string unused_path_of(int file) {
   std::error_code ignored;  // dlopen() will say what is wrong
   std::string folder = std::filesystem::canonical("/proc/self/fd", ignored);

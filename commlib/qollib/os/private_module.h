@@ -4,9 +4,10 @@
 //   if (!module.load(path, &reason)) return -1;
 //   void* entry = module.symbol("init_so");
 //
-// So it is the code that the file holds now, also while the system still has an older version of
-// it, and the file may be overwritten afterwards. The copy lies in memory: whenever the process
-// dies, nothing is left behind.
+// The system loads each path only once (dynamic_module.h), but each copy has a path of its own. So
+// load() gets the code that the file holds now, even while an older version of the module is still
+// loaded. The file may be overwritten afterwards. The copy lies in memory, so it leaves nothing on
+// the disk if the process dies.
 #pragma once
 
 #include <string>
@@ -20,11 +21,13 @@ class PrivateModule : public QOL_NON_Copyable {
  public:
   ~PrivateModule() { unload(); }
 
-  // False, with errno, which is ENOEXEC when the file was read but is no module for this process.
-  // One that is loaded goes first.
+  // Unloads the module that this object has, and loads another one. Returns false if that fails,
+  // with the reason as a text, and as a number in errno: ENOEXEC if the file was read but is no
+  // module for this process.
   bool load(std::string_view path, std::string* reason);
 
-  // False, with dlerror() (dynamic_module.h), when the system refuses. It is forgotten anyway.
+  // Returns false if the system refuses; dlerror() (dynamic_module.h) tells why. The object forgets
+  // the module all the same.
   bool unload();
 
   bool is_loaded() const { return handle_ != nullptr; }

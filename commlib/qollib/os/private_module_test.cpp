@@ -9,7 +9,7 @@ namespace {
 
 TEST(PrivateModule, FailsWhenItIsLargerThanAFileMayBe) {
   const FullDisk disk(10);
-  signal(SIGXFSZ, SIG_DFL);  // as a game has it
+  signal(SIGXFSZ, SIG_DFL);  // as in most games: the signal would end the process
   QOL_OS::PrivateModule module;
   std::string reason;
   EXPECT_FALSE(module.load("/proc/self/exe", &reason));

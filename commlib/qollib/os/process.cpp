@@ -47,8 +47,8 @@ QOL_Time_Value start_time(const ProcessStat& stat) {
   return QOL_Time_Value(QOL_Time_Value(get_btime()).duration() + ticks(stat.started).duration());
 }
 
-// Threads that ask at once all find the same number. After a fork the child forgets it before any
-// of its code runs.
+// 0 until it is asked for. Threads that ask at the same time all store the same number. A forked
+// child sets it back to 0 before its fork() returns.
 std::atomic<pid_t> own_pid{0};
 
 }  // namespace

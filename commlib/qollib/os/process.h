@@ -19,7 +19,7 @@ struct QOL_PROCESS_PERF_INFO {
   QOL_Time_Value user_time_;
   int32_t nice_ = 0;
   uint64_t resident_size_ = 0;  // bytes
-  uint64_t virtual_size_ = 0;   // the same: what is only reserved costs nothing
+  uint64_t virtual_size_ = 0;   // the same: memory that is only reserved doesn't count
 };
 
 struct QOL_THREAD_PERF_INFO {
@@ -31,43 +31,48 @@ namespace QOL_OS {
 
 using ::getppid;
 
-// Null in a set-uid program: somebody else has chosen its environment.
+// Returns null in a set-uid program, whose environment another user has chosen.
 inline const char* getenv(const char* name) { return secure_getenv(name); }
 
-// The full path of the running program; empty when it can't be had.
+// Returns the full path of the running program, or an empty text if the system doesn't tell it.
 std::string get_program_path();
 
-// The same as it was called, so by way of links that may lead elsewhere one day. For a process
-// that is still in the folder where it began.
+// Returns the full path by which the running program was started. Links in it are not followed, so
+// that it leads to the new program after an update has changed them. The process must still be in
+// the folder where it was started.
 std::string get_called_program_path();
 
-pid_t getpid();  // remembered, since every log line asks; also right after a fork
+// Kept after the first call, since every log line needs it. A forked child gets its own number.
+pid_t getpid();
 
-// The library lives in another program's session and never leaves it.
+// Always fails: the library lives in the game's session and never leaves it.
 inline pid_t setsid() { return -1; }
 
-// Installs a handler and gives the previous one. Number 0 installs nothing.
+// Installs a handler and returns the previous one. For signal 0, it only returns null.
 sighandler_t signal(int number, sighandler_t handler);
 
-// Runs `work`, and then puts back what the signal did before: some libraries help themselves.
+// Runs `work`, and then makes the signal do again what it did before. It is for the start of
+// libraries that change this without being asked.
 void keeping_signal(int number, void (*work)());
 
-// Whether the process runs; one that has ended but not been waited for does not.
+// Returns whether the process runs. A zombie, which its parent has yet to wait for, doesn't.
 bool is_process_exist(uint32_t pid);
 
-// Seconds since 1970, or 0 (and a log line) when there is no such process.
+// Returns seconds since 1970, or 0, with a log line, if there is no such process.
 uint32_t get_process_start_time(uint32_t pid);
 
+// Both return 0, or -1, with a log line, if there is no such process.
 int get_process_perf_info(uint32_t pid, QOL_PROCESS_PERF_INFO* info);
 int get_self_perf_info(QOL_PROCESS_PERF_INFO* info);
 
-// The threads of this process, by their ids.
+// Returns the figures of this process's threads, by thread id.
 std::map<uint32_t, QOL_THREAD_PERF_INFO> get_threads_perf_info();
 
 // Names the terminal's window, if standard output is a terminal.
 void set_console_title(const std::string& title);
 
-// From now on, `begin` is the first thing that the child of a fork() does. 0 or an error number.
+// From now on, each child of a fork() calls `begin` before its fork() returns. getpid() and
+// pthread_self() may still return the parent's numbers in there. Returns 0 or an error number.
 int call_in_forked_children(void (*begin)());
 
 }  // namespace QOL_OS

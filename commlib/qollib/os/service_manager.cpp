@@ -15,16 +15,17 @@
 namespace QOL_OS {
 
 bool notify_service_manager(std::string_view state) {
-  const char* set = getenv("NOTIFY_SOCKET");
+  // QOL_OS::getenv() would hide the variable from a program with capabilities.
+  const char* set = ::getenv("NOTIFY_SOCKET");
   const std::string_view path = set ? set : "";
   sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
   if (path.empty() || path.size() >= sizeof(address.sun_path)) return false;
   path.copy(address.sun_path, path.size());
-  if (path.starts_with('@')) address.sun_path[0] = '\0';  // a name that is no file's
+  if (path.starts_with('@')) address.sun_path[0] = '\0';  // an abstract name, which is no file
 
   const int socket = ::socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0);
   if (socket < 0) return false;
-  const timeval patience{.tv_sec = 1, .tv_usec = 0};  // with a manager whose queue is full
+  const timeval patience{.tv_sec = 1, .tv_usec = 0};  // in case the manager's queue is full
   ::setsockopt(socket, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof(patience));
   const auto length = static_cast<socklen_t>(offsetof(sockaddr_un, sun_path) + path.size());
   const bool sent = ::sendto(socket, state.data(), state.size(), MSG_NOSIGNAL,

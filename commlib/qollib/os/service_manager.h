@@ -7,14 +7,14 @@
 
 namespace QOL_OS {
 
-// Tells the manager that started this process "READY=1" or the like. False when there is none,
-// or it doesn't listen.
+// Sends a state such as "READY=1" to the manager that started this process. Returns false if no
+// manager did, or if it doesn't listen.
 bool notify_service_manager(std::string_view state);
 
-// Whether it runs on this machine: in a container it seldom does.
+// Returns whether systemd runs on this machine. In a container, it seldom does.
 bool is_service_manager_running();
 
-// Runs systemctl, without a shell. Whether that succeeded.
+// Runs systemctl, without a shell. Returns whether that succeeded.
 bool systemctl(std::vector<std::string> arguments);
 
 }  // namespace QOL_OS

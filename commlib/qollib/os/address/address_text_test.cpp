@@ -11,7 +11,7 @@
 
 namespace {
 
-// The address in the system's shortest form, or "none".
+// Returns what the text is read as, in the system's shortest form, or "none".
 std::string parsed(int family, const char* text) {
   in6_addr address{};
   char shortest[INET6_ADDRSTRLEN];

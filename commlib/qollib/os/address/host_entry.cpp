@@ -9,7 +9,7 @@
 namespace QOL_OS {
 namespace {
 
-// What a thread's entry points at.
+// A thread's entry, and what it points at.
 struct Answer {
   std::string name;
   std::vector<std::string> addresses;  // their bytes

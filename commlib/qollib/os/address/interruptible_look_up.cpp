@@ -15,7 +15,7 @@
 namespace QOL_OS {
 namespace {
 
-// Belongs to both threads, and goes with the last one.
+// Shared by the caller and the thread that asks. Whichever needs it last deletes it.
 struct LookUp {
   ~LookUp() { QOL_OS::freeaddrinfo(found); }
 

@@ -27,7 +27,7 @@ struct SystemResolver : Resolver {
 std::atomic<Resolver*> installed{nullptr};
 
 Resolver& resolver() {
-  static auto* const system = new SystemResolver;  // threads may still ask when the process ends
+  static auto* const system = new SystemResolver;  // never deleted: threads may outlast main()
   Resolver* set = installed.load(std::memory_order_acquire);
   return set ? *set : *system;
 }
@@ -44,7 +44,7 @@ template <typename Address>
 int find_addresses(int family, const char* host, uint16_t port, int* count, Address* addresses) {
   addrinfo hints{};
   hints.ai_family = family;
-  hints.ai_socktype = SOCK_DGRAM;  // one entry an address, not one for each protocol
+  hints.ai_socktype = SOCK_DGRAM;  // otherwise each address would come once a protocol
   addrinfo* found = nullptr;
   const int error = is_interruptible() && needs_name_server(host, family)
                         ? look_up_interruptibly(host, hints, &found)

@@ -60,7 +60,7 @@ int mkdir_path(std::string_view path, mode_t mode) {
 
 int rmdir(std::string_view path) { return ::rmdir(native_path(path).c_str()); }
 
-// The standard library's own ends the process when it finds no memory.
+// Not std::filesystem::remove_all(): it ends the process if it finds no memory.
 int remove_all(std::string_view path) {
   const auto remove_entry = [](const char* path, const struct stat*, int, FTW*) {
     return ::remove(path);
@@ -85,7 +85,7 @@ QOL_DIR* opendir(std::string_view path) { return ::opendir(native_path(path).c_s
 
 int readdir_r(QOL_DIR* folder, QOL_dirent* entry, QOL_dirent** result) {
   const QOL_dirent* next = readdir(folder);
-  // The system's entry ends with its name, before the end of the type.
+  // The system's entry may end right behind its name: copying the whole type could read too far.
   if (next) memcpy(entry, next, offsetof(QOL_dirent, d_name) + strlen(next->d_name) + 1);
   *result = next ? entry : nullptr;
   return 0;

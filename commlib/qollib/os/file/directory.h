@@ -10,10 +10,10 @@
 
 namespace QOL_OS {
 
-// The path up to and including its last separator; "./" when it has none.
+// Returns the path up to and including its last separator, or "./" if it has none.
 std::string_view dirname(std::string_view path);
 
-// What follows the last separator.
+// Returns what follows the last separator.
 std::string_view basename(std::string_view path);
 
 std::string getcwd();
@@ -21,15 +21,15 @@ int chdir(std::string_view path);
 
 bool is_directory(std::string_view path);
 
-// Folders are made for their owner alone, unless told otherwise: code and vocabularies
-// are loaded from them. Both give 0 when the folder stands already.
+// Make a folder. By default only its owner may enter it, since code and vocabularies are loaded
+// from there. Both return 0, also if the folder exists already, or -1.
 int mkdir(std::string_view path);
-int mkdir_path(std::string_view path, mode_t mode = 0700);  // with every folder on the way
+int mkdir_path(std::string_view path, mode_t mode = 0700);  // also makes the folders above it
 
 int rmdir(std::string_view path);
 int remove_all(std::string_view path);  // the folder with everything in it
 
-// What a folder holds, without "." and "..", in no order. Nothing when it can't be read.
+// Returns the names in a folder, without "." and "..", in no order; none if it can't be read.
 std::vector<std::string> names_in(std::string_view path);
 
 using QOL_DIR = ::DIR;
@@ -39,13 +39,13 @@ QOL_DIR* opendir(std::string_view path);
 using ::closedir;
 using ::readdir;
 
-// Copies the next entry into `entry` and points `result` at it, or at nothing after the last.
-// Always 0.
+// Copies the next entry into `entry` and points `*result` at it. After the last entry, `*result` is
+// null. Always returns 0.
 int readdir_r(QOL_DIR* folder, QOL_dirent* entry, QOL_dirent** result);
 
-// Lists the entries that `filter` takes (all without one), "." and ".." included,
-// and gives their number or -1. free_scandir() releases the list; a result of 0
-// leaves it untouched.
+// Lists the entries that `filter` accepts, or all if it is null, "." and ".." included. Returns
+// their number, or -1. If that is above 0, free_scandir() must free the list; otherwise `*list`
+// stays as it was.
 int scandir(std::string_view path, QOL_dirent*** list, int (*filter)(const QOL_dirent*),
             int (*comparison)(const QOL_dirent**, const QOL_dirent**));
 void free_scandir(int count, QOL_dirent** list);

@@ -22,7 +22,7 @@ std::string home_folder() {
   passwd* found = nullptr;
   const int error = getpwuid_r(geteuid(), &entry, texts.data(), texts.size(), &found);
   if (found) return found->pw_dir;
-  // A shortage tells nothing about the user: the next call asks again.
+  // Without this, a shortage would look like a user without an entry, for good.
   if (error == EMFILE || error == ENFILE || error == ENOMEM) throw std::bad_alloc();
   const char* home = secure_getenv("HOME");  // a container's user may have no entry
   return home ? home : "";
@@ -43,7 +43,7 @@ bool has_drive_letter(std::string_view path) {
 
 std::string drive_root() {
   if (const char* const set = set_root) return set;
-  // Threads still open files while the process ends, when a plain static is gone.
+  // A plain static would be destroyed when the process ends, while threads still open files.
   static const auto* const found = new std::string(find_root());
   return *found;
 }

@@ -1,9 +1,9 @@
 // Where the library's files go.
 //
-// Paths such as C:\TEMP\kytsdk_cfg\ name places below one folder, the drive root:
-// KYT_SDK_ROOT when that is set, else .kyt_sdk in the home folder of the process's
-// user. A set-uid program takes neither from its environment: somebody else has chosen that.
-// C:\TEMP\a\b is <root>/TEMP/a/b, and C:\Temp is the same folder.
+// Paths such as C:\TEMP\kytsdk_cfg\ name places below one folder, the drive root. This is
+// KYT_SDK_ROOT if that variable is set, or else .kyt_sdk in the home folder of the process's user.
+// A set-uid program ignores its environment, which another user has chosen. C:\TEMP\a\b is
+// <root>/TEMP/a/b, and C:\Temp is the same folder as C:\TEMP.
 #pragma once
 
 #include <string>
@@ -11,17 +11,18 @@
 
 namespace QOL_OS {
 
-// Found once: the game may change its environment later, and who reads that meanwhile can crash.
-// std::bad_alloc when the system lacks the memory or the descriptors to find the home folder.
+// Returns the drive root. It is found only once: a game may change its environment later, and
+// reading that at the same time can crash. Throws std::bad_alloc if the system has no memory or no
+// descriptor left to find the home folder.
 std::string drive_root();
 
-// Tests put a folder of their own in its place; null brings the process's back. Its path stays
-// readable for good. Gives the one that was set before.
+// Lets a test set a root of its own. Null brings the process's root back. Returns the root that was
+// set before, or null. The text is not copied: it must live as long as the process.
 const char* set_drive_root(const char* root);
 
-// The path that the system knows a file by. The functions of os/ call it on every
-// path they are given; call it yourself before handing a path to anybody else.
-// Native absolute paths pass unchanged, so calling it twice does no harm.
+// Returns the path by which the system knows a file. The functions of os/ call it on every path
+// that they get. Call it before you give a path to any other function. A native absolute path stays
+// as it is, so calling it twice does no harm.
 std::string native_path(std::string_view path);
 
 }  // namespace QOL_OS

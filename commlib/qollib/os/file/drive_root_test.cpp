@@ -65,7 +65,7 @@ TEST(DriveRoot, StaysWhereTheEnvironmentSaidAtFirst) {
 }
 
 TEST(DriveRoot, IsNotChosenByWhoeverStartsASetUidGame) {
-  if (getauxval(AT_SECURE)) {
+  if (getauxval(AT_SECURE)) {  // this is the process that the test starts below
     EXPECT_EQ(QOL_OS::drive_root(), getpwuid(geteuid())->pw_dir + std::string("/.kyt_sdk"));
     return;
   }

@@ -65,7 +65,8 @@ int truncate(std::string_view path, uint64_t length) {
   return result;
 }
 
-// The system has whoever changes a file wait for its turn. This changes no more than the times.
+// The system lets one call at a time change a file, so this call waits for a write that is under
+// way. It changes nothing but the file's times.
 void wait_for_write(int file) { ::futimens(file, nullptr); }
 
 bool try_lock(int file) { return ::flock(file, LOCK_EX | LOCK_NB) == 0; }
@@ -105,7 +106,7 @@ int read_whole_file(std::string_view path, std::string* content) {
   content->clear();
   const int file = open_to_read(path);
   if (file < 0) return -1;
-  const QOL_LIB::AtScopeEnd closing([&] { ::close(file); });  // the content may find no memory
+  const QOL_LIB::AtScopeEnd closing([&] { ::close(file); });  // also if append() throws
   char piece[4096];
   ssize_t got;
   while ((got = ::read(file, piece, sizeof(piece))) > 0) content->append(piece, got);

@@ -16,7 +16,7 @@
 
 namespace QOL_OS {
 
-// New files are readable by their owner only, and no handle passes to a child process.
+// By default, only its owner may use a new file. Programs that the process starts get no handle.
 int open(std::string_view path, int flags, mode_t mode = 0600);
 using ::close;
 using ::lseek;
@@ -26,23 +26,24 @@ using ::write;
 int filesize(int file, uint64_t* size);
 int filesize(std::string_view path, uint64_t* size);
 
-// Sets the length. A position beyond the new end moves to it.
+// Set the length. If the handle's position is beyond the new end, it moves to the end.
 int ftruncate(int file, uint64_t length);
 int truncate(std::string_view path, uint64_t length);  // makes the file when it is missing
 
-// Until the write that is under way is over, if there is one, whoever makes it.
+// If a thread or process is just writing to the file, waits until that write has ended.
 void wait_for_write(int file);
 
-// Locks the whole file for this handle, as flock() does (flock.h), unless another one
-// has it. That is nothing to log about: the log itself asks. Unlock before close(): a
-// child that was forked has the handle too, and would keep the lock.
+// Lock the whole file for this handle, as flock() does (flock.h). They return false, with errno, if
+// the lock can't be had: EWOULDBLOCK if another handle has it. They write no log line, since the
+// log itself calls them. Call unlock() before close(): a forked child has the handle, too, and
+// would keep the lock.
 bool try_lock(int file);
 bool try_lock_shared(int file);
 void unlock(int file);
 
 using ::fstat;
 int stat(std::string_view path, struct ::stat* result);
-int access(std::string_view path, int mode);  // 0, or the error number
+int access(std::string_view path, int mode);  // returns 0 or the error number, and not -1
 
 int remove(std::string_view path);
 int rename(std::string_view from, std::string_view to);
@@ -50,15 +51,15 @@ int link(std::string_view source, std::string_view link_path);  // a symbolic li
 int hard_link(std::string_view source, std::string_view second_name);
 using ::umask;
 
-// Both log why a file can't be read. read_file() takes at most `size` - 1 bytes
-// and ends them with a NUL.
+// Both return 0, or -1 with a log line that tells why the file can't be read. read_file() reads at
+// most `size` - 1 bytes, and puts a NUL behind them.
 int read_whole_file(std::string_view path, std::string* content);
 int read_file(std::string_view path, char* buffer, size_t size, size_t* length);
 
 std::string temp_dir();
 
-// Makes an empty file with a name of its own, in temp_dir() unless a directory is
-// given. The result is its path, or empty on failure.
+// Makes an empty file with a name that no other file has, in `directory`, or in temp_dir() if that
+// is empty. Returns its path, or an empty text on failure.
 std::string temp_file_name(std::string_view directory, std::string_view prefix);
 
 }  // namespace QOL_OS

@@ -19,7 +19,7 @@ namespace {
 
 constexpr char kUnfinished[] = ".unfinished-";
 
-// Where the links of a path end: the file is replaced, not the link to it.
+// Returns the path of the file that a link leads to: the file is to be replaced, and not the link.
 std::string follow_links(const std::string& path) {
   const std::unique_ptr<char, decltype(&std::free)> real(realpath(path.c_str(), nullptr),
                                                          std::free);
@@ -34,7 +34,7 @@ bool write_into(const std::string& target, const std::string& finished_file) {
   const int file = away_from_standard_ones(open(target.c_str(), O_WRONLY | O_CLOEXEC));
   if (file < 0) return false;
 
-  // The room comes first, so that a full disk leaves the old text.
+  // The room is reserved first, so that a full disk leaves the old text as it is.
   bool good = text.st_size == 0 || fallocate(file, FALLOC_FL_KEEP_SIZE, 0, text.st_size) == 0 ||
               errno == EOPNOTSUPP;
   char piece[4096];
@@ -59,7 +59,8 @@ FileReplacement::FileReplacement(std::string_view path, Manner manner)
   new_file_ = target_.substr(0, target_.rfind('/') + 1) + kUnfinished + "XXXXXX";
   int file = mkostemp(new_file_.data(), O_CLOEXEC);
   if (file >= 0 && (manner == kAsPublicFile || manner == kAsPublicFigures)) {
-    // Only the making of a file heeds the umask, and nobody can read that without changing it.
+    // mkostemp() always makes a file with the rights 0600. The system takes the umask into account
+    // only when a file is made, so the file is made once more.
     close(file);
     unlink(new_file_.c_str());
     file = open(new_file_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0644);
@@ -68,7 +69,7 @@ FileReplacement::FileReplacement(std::string_view path, Manner manner)
   waits_beside_ = true;
   file = away_from_standard_ones(file);
   if (file < 0) return;
-  // The owner first: a change of owner takes some rights away.
+  // The owner is set first, since a change of owner takes some rights away.
   if (inherits && fchown(file, old.st_uid, old.st_gid) == 0) fchmod(file, old.st_mode & 07777);
   stream_ = fdopen(file, "wb");
   if (!stream_) close(file);
@@ -97,7 +98,7 @@ bool FileReplacement::commit() {
   return true;
 }
 
-// The standard library's own walk ends the process when it finds no memory.
+// Not std::filesystem::recursive_directory_iterator: it ends the process if it finds no memory.
 void FileReplacement::remove_leftovers(std::string_view folder) {
   const auto remove_leftover = [](const char* path, const struct stat* file, int, FTW* place) {
     constexpr time_t kLong = 3600;

@@ -5,11 +5,12 @@
 //   fputs(text, file.stream());
 //   if (!file.commit()) ...      // a full disk: the old file is still there, untouched
 //
-// The new text is written beside the file, under a name that no other process has, and takes its
-// place once the disk has all of it. A file that is new belongs to its owner alone (0600).
+// The new text is written into a file beside the old one, under a name that no other process uses.
+// That file takes the old one's place once the disk has all of it. If there was no old file, only
+// the owner may read the new one (0600).
 //
-// A file that is a mount of its own, as a container may get it, can't be replaced. The finished
-// text is written into it, and who reads just then may see half of it.
+// A container may get a single file as a mount of its own. Such a file can't be replaced, so the
+// finished text is written into it. A process that reads it just then may see half of the text.
 #pragma once
 
 #include <cstdio>
@@ -21,15 +22,15 @@ namespace QOL_OS {
 class FileReplacement {
  public:
   enum Manner {
-    // Links to the file, its owner and its rights stay. What is no file, such as a pipe or a
-    // device, is written as it is.
+    // Symbolic links to the file, its owner and its rights stay as they are. A pipe or a device is
+    // not replaced: the text is written into it.
     kAsSameFile,
-    // Whatever had the name gives way.
+    // The new file takes the place of whatever has the name, also of a link.
     kAsNewFile,
-    // The same, and other users may read it: 0644 less the umask.
+    // As kAsNewFile, but other users may read the file: 0644 less the umask.
     kAsPublicFile,
-    // The same, for figures that are soon written anew. It doesn't wait for the disk, which may
-    // take seconds; a power cut can leave the file empty.
+    // As kAsPublicFile, for figures that are soon written again. commit() doesn't wait for the
+    // disk, which can take seconds. So a power cut may leave the file empty.
     kAsPublicFigures,
   };
 
@@ -38,23 +39,24 @@ class FileReplacement {
   FileReplacement(const FileReplacement&) = delete;
   FileReplacement& operator=(const FileReplacement&) = delete;
 
-  std::FILE* stream() { return stream_; }
+  std::FILE* stream() { return stream_; }  // null if the file can't be written
 
-  // Ends the writing, for who wants to look at new_file() before the commit. False when a write
-  // failed, now or earlier, or there never was a stream.
+  // Ends the writing, so that new_file() can be read before the commit. Returns false if any write
+  // has failed, or there was no stream.
   bool finish();
   const std::string& new_file() const { return new_file_; }
 
-  // Finishes the new file and puts it in place.
+  // Finishes the new file and puts it in place. Returns false if either fails.
   bool commit();
 
-  // Removes, from a folder and those in it, what killed processes had begun over an hour ago.
+  // Removes the unfinished files that killed processes have left in a folder and the folders below
+  // it, once they are an hour old.
   static void remove_leftovers(std::string_view folder);
 
  private:
   const bool waits_for_disk_;
   std::string target_;
-  std::string new_file_;  // beside the target; empty when that is written as it is
+  std::string new_file_;  // beside the target; empty if the text is written into a pipe or a device
   std::FILE* stream_ = nullptr;
   bool whole_ = false;
   bool waits_beside_ = false;

@@ -19,7 +19,7 @@ int syncs = 0;
 bool is_mount = false;
 }  // namespace
 
-// In place of the C library's.
+// The library calls these functions in place of the C library's.
 int fsync(int file) {
   ++syncs;
   return static_cast<int>(syscall(SYS_fsync, file));
@@ -58,7 +58,7 @@ TEST_F(Replacing, ShowsTheNewTextOnlyWhenItIsWhole) {
   EXPECT_EQ(files(), 1u);
 }
 
-TEST_F(Replacing, TakesNothingThatAHostPrintsToAnOutputThatItHasClosed) {
+TEST_F(Replacing, TakesNothingThatTheGamePrintsToAClosedOutput) {
   const int output = dup(STDOUT_FILENO);
   close(STDOUT_FILENO);
   QOL_OS::FileReplacement replacement(file_.c_str());
@@ -89,7 +89,7 @@ TEST_F(Replacing, KeepsRightsAndLinks) {
   EXPECT_EQ(fs::status(file_).permissions(), fs::perms(0640));
 }
 
-TEST_F(Replacing, WaitsForTheDiskUnlessTheTextIsSoonAnother) {
+TEST_F(Replacing, WaitsForTheDiskUnlessTheTextIsSoonWrittenAgain) {
   using enum QOL_OS::FileReplacement::Manner;
   for (const auto& [manner, waits] :
        {std::pair{kAsSameFile, 1}, {kAsNewFile, 1}, {kAsPublicFile, 1}, {kAsPublicFigures, 0}}) {
@@ -134,7 +134,9 @@ TEST_F(Replacing, SweepsUpWhatWasAbandonedLongAgo) {
   EXPECT_TRUE(busy.commit());
 }
 
-TEST_F(Replacing, SweepsUpOrThrowsWhereMemoryIsShort) {
+// The sweep may throw. But it must not end the process, as an exception in a noexcept function
+// does.
+TEST_F(Replacing, SurvivesSweepingUpWithoutMemory) {
   fs::create_directory(folder_ / "inner");
   bool was_short = true;
   for (int failing = 1; was_short; ++failing) {

@@ -11,21 +11,21 @@
 
 namespace QOL_OS {
 
-// The time alone won't do: two versions may be written within one tick of the clock.
+// The time alone is not enough: two versions may be written within one tick of the clock.
 struct FileVersion {
   int64_t seconds = 0;
   int64_t nanoseconds = 0;
   int64_t size = 0;
-  uint64_t file = 0;
+  uint64_t inode = 0;
 
-  // The default one when there is no file.
+  // Returns the version of a file, or a default one if there is no file.
   static FileVersion of(std::string_view path) {
     FileVersion version;
     version.read(path);
     return version;
   }
 
-  // 0, or -1 when there is no file.
+  // Returns 0, or -1 if there is no file.
   int32_t read(std::string_view path) {
     struct ::stat status;
     if (stat(path, &status) != 0) return -1;

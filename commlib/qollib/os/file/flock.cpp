@@ -12,7 +12,7 @@
 namespace QOL_OS {
 namespace {
 
-// The locks belong to the handle, as those of flock() do, and not to the process.
+// F_OFD_SETLK: the locks belong to the handle, as those of flock() do, and not to the process.
 int lock_range(const char* function, int file, bool wait, short type, int origin, off_t offset,
                off_t length) {
   struct flock range {};
@@ -23,7 +23,7 @@ int lock_range(const char* function, int file, bool wait, short type, int origin
   const int command = wait ? F_OFD_SETLKW : F_OFD_SETLK;
   if (TEMP_FAILURE_RETRY(::fcntl(file, command, &range)) == 0) return 0;
 
-  const int error = errno;  // for the caller, whatever the log does
+  const int error = errno;  // the log may change errno
   QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib][%s] %s fail. len=%d errno=%d", function,
           type == F_UNLCK ? "unlock" : "lockfile", static_cast<int>(length), error);
   errno = error;
@@ -33,12 +33,12 @@ int lock_range(const char* function, int file, bool wait, short type, int origin
 }  // namespace
 
 int open_lock_file(std::string_view path) {
-  int file = open(path, O_RDWR);  // over NFS, only who may write can lock for writing
+  int file = open(path, O_RDWR);  // over NFS, a lock for writing needs a handle that can write
   if (file < 0 && (errno == EACCES || errno == EROFS)) return open(path, O_RDONLY);
   if (file >= 0 || errno != ENOENT) return file;
   constexpr mode_t kEverybody = 0666;
   file = open(path, O_RDWR | O_CREAT, kEverybody);
-  if (file >= 0) ::fchmod(file, kEverybody);  // the umask has taken some of it
+  if (file >= 0) ::fchmod(file, kEverybody);  // open() has taken the umask off these rights
   return file;
 }
 

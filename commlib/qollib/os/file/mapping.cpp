@@ -24,7 +24,7 @@ int shm_stat(std::string_view name, struct ::stat* result) { return stat(shm_pat
 int shm_unlink(std::string_view name) { return remove(shm_path(name)); }
 
 int reserve(int file, uint64_t length) {
-  // The length first and in one step, so that a kill leaves no file that is too short.
+  // The file gets its length first, in one step: if the process is killed, it is never too short.
   if (ftruncate(file, length) != 0) return -1;
   int error;
   do error = posix_fallocate(file, 0, static_cast<off_t>(length));
@@ -34,7 +34,8 @@ int reserve(int file, uint64_t length) {
 }
 
 int fill_holes(int file, uint64_t length) {
-  // Not posix_fallocate(): where the disk can't do it, that writes, and so may others just then.
+  // Not posix_fallocate(): on a disk that can't reserve space, it writes a zero into each block,
+  // and could overwrite what another process writes there just then.
   if (TEMP_FAILURE_RETRY(::fallocate(file, 0, 0, static_cast<off_t>(length))) == 0) return 0;
   return errno == ENOSPC || errno == EDQUOT ? -1 : 0;
 }

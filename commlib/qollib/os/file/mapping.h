@@ -12,7 +12,7 @@
 
 namespace QOL_OS {
 
-// A named shared memory is a file in this folder (see drive_root.h). A name may begin with it.
+// A named shared memory is a file in this folder (drive_root.h). A name may include the folder.
 inline constexpr std::string_view kShmFolder = "C:\\Temp\\";
 std::string shm_path(std::string_view name);
 
@@ -20,17 +20,19 @@ int shm_open(std::string_view name, int flags, mode_t mode = 0600);  // makes th
 int shm_stat(std::string_view name, struct ::stat* result);
 int shm_unlink(std::string_view name);
 
-// Gives an empty file its length, and the disk space for all of it: touching a mapped page that
-// the disk has no room for would kill the process. After a failure the file is empty again.
+// Gives an empty file its length, and reserves the disk space for all of it. If the disk had no
+// room for a mapped page, touching that page would kill the process. After a failure the file is
+// empty again.
 int reserve(int file, uint64_t length);
 
-// The same for the holes in a file that has that length, as a killed process or a copying tool
-// leaves them. What it holds stays. -1 only when the disk is full.
+// Reserves the disk space for the holes in a file that has its length already. A killed process or
+// a copying tool may have left such holes. The file's content stays as it is. Returns -1 only if
+// the disk is full.
 int fill_holes(int file, uint64_t length);
 
-// `address` counts only with MAP_FIXED, which needs one (kNotSupported) and never takes the place
-// of another mapping. Writing without reading is refused (kOperationNotSupported). File -1 maps
-// fresh memory.
+// Without MAP_FIXED, `address` is ignored. With MAP_FIXED, it must not be null (kNotSupported) or
+// belong to another mapping. A mapping for writing must also be for reading
+// (kOperationNotSupported). File -1 maps fresh memory.
 void* mmap(void* address, size_t length, int protection, int flags, int file, uint64_t offset);
 int msync(void* address, size_t length);
 using ::mprotect;

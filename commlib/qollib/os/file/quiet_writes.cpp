@@ -12,11 +12,11 @@ QuietWrites::QuietWrites() {
   sigemptyset(&ours_);
   for (const int signal : {SIGPIPE, SIGXFSZ}) sigaddset(&ours_, signal);
   pthread_sigmask(SIG_BLOCK, &ours_, &blocked_before_);
-  // One that waits already is meant for the host, which has blocked it.
-  sigset_t waiting;
-  sigpending(&waiting);
+  // A signal that is pending already is meant for the game, which has blocked it.
+  sigset_t pending;
+  sigpending(&pending);
   for (const int signal : {SIGPIPE, SIGXFSZ}) {
-    if (sigismember(&waiting, signal)) sigdelset(&ours_, signal);
+    if (sigismember(&pending, signal)) sigdelset(&ours_, signal);
   }
 }
 

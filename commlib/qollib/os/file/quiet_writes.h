@@ -1,13 +1,14 @@
-// QuietWrites: while it lives, a write of this thread fails without a signal.
+// QuietWrites: while it lives, a write of this thread that fails sends no signal.
 //
 //   const QOL_OS::QuietWrites quiet;
-//   fflush(stdout);  // EPIPE, when nobody reads it any more
+//   fflush(stdout);  // fails with EPIPE if nobody reads the output any more
 //
-// With such a failure the system sends SIGPIPE, and SIGXFSZ when `ulimit -f` lets a file grow no
-// further. Either would end the process, and what signals do to it is the host's matter.
+// Without it, the system would send SIGPIPE for such a write. It sends SIGXFSZ if `ulimit -f` lets
+// a file grow no further. Either signal ends a process that has no handler for it, and the library
+// leaves handlers to the game.
 //
-// It is for what the host's own threads write. Those that are started here (thread.h) leave the
-// signals to the host anyway.
+// It is needed when one of the game's threads writes. The threads that are started here (thread.h)
+// block both signals anyway.
 #pragma once
 
 #include <signal.h>
@@ -26,8 +27,8 @@ class QuietWrites {
   sigset_t ours_;
 };
 
-// Whether `ulimit -f` is in force. Who writes often may ask now and then, and do without the
-// above.
+// Returns whether `ulimit -f` is in force. Code that writes to files often can ask this now and
+// then, and do without QuietWrites while there is no limit.
 bool has_file_size_limit();
 
 }  // namespace QOL_OS

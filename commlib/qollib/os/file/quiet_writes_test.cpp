@@ -37,14 +37,14 @@ class QuietWrites : public testing::Test {
   int ends_[2];
 };
 
-TEST_F(QuietWrites, KeepTheirSignalsFromTheHost) {
+TEST_F(QuietWrites, KeepTheirSignalsFromTheGame) {
   write_quietly();
   EXPECT_EQ(signals, 0);
   write_unread();
-  EXPECT_EQ(signals, 1) << "that of the host's own write";
+  EXPECT_EQ(signals, 1) << "the signal of the game's own write";
 }
 
-TEST_F(QuietWrites, LeaveTheHostTheSignalsThatItHasBlocked) {
+TEST_F(QuietWrites, LeaveTheGameTheSignalsThatItHasBlocked) {
   sigset_t broken_pipe;
   sigemptyset(&broken_pipe);
   sigaddset(&broken_pipe, SIGPIPE);

@@ -37,6 +37,7 @@ int closesocket(int handle) { return reported(::close(handle)); }
 int setsockopt(int handle, int level, int option, const void* value, socklen_t length) {
   if (level == SOL_SOCKET && option == kReusePort) option = SO_REUSEADDR;
   const int result = reported(::setsockopt(handle, level, option, value, length));
+  // An option that the protocol doesn't know counts as one that isn't supported.
   if (result < 0 && errno == kBadProtocolOption) errno = kOperationNotSupported;
   return result;
 }

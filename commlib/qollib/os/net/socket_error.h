@@ -5,14 +5,14 @@
 
 namespace QOL_OS {
 
-// The number that callers compare, for an errno of the system. One without a number
-// of its own, such as EINTR, stays as it is.
+// Returns the number of error_number.h for an error of the system. An error that has none there,
+// such as EINTR, keeps the system's number.
 int to_error_number(int system_error);
 
-// What a number means, for log lines.
+// Returns what a number means, for log lines.
 const char* error_text(int error_number);
 
-// Passes on the result of a system call. After a failure errno holds the error's number.
+// Returns the result of a system call as it is. After a failure, turns errno into our number.
 template <typename Result>
 Result reported(Result result) {
   if (result < 0) errno = to_error_number(errno);

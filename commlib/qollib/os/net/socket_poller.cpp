@@ -1,13 +1,13 @@
-// wait() and interrupt() meet in state_, whatever the order:
+// wait() and interrupt() agree through state_:
 //
-//   - An interrupt that comes before the thread says kAsleep keeps it awake. A later one rings the
-//     alarm, and the system remembers that until the sleep begins.
-//   - One that finds kInterrupted has nothing to do: that wait has yet to end.
+//   - If interrupt() comes before the thread has set kAsleep, the thread doesn't go to sleep. If it
+//     comes later, it rings the alarm, and the system remembers that until the sleep has begun.
+//   - If interrupt() finds kInterrupted, it does nothing: an earlier call ends the same wait.
 //
-// At its end the thread must see what the caller of interrupt() wrote before. So each side has a
-// fence between its writing and its looking: either interrupt() sees that wait() has set the state
-// back, and interrupts the next one, or the thread sees what was written. Without either fence a
-// wake-up is soon lost.
+// After the wait, the thread must see what the caller of interrupt() wrote before the call. So each
+// side has a fence between what it writes and its look at what the other side has written. Then
+// either interrupt() sees that wait() has set the state back to kAwake, and ends the next wait, or
+// the thread sees what the caller wrote. Without one of the fences, a wake-up can get lost.
 #include "commlib/qollib/os/net/socket_poller.h"
 
 #include <sys/eventfd.h>
@@ -20,14 +20,14 @@
 
 namespace QOL_OS {
 
-// epoll's bits are those of poll.
+// socket_wait.h translates the bits of poll(). epoll must have the same ones.
 static_assert(EPOLLIN == POLLIN && EPOLLOUT == POLLOUT && EPOLLPRI == POLLPRI &&
               EPOLLERR == POLLERR && EPOLLHUP == POLLHUP);
 
 SocketPoller::SocketPoller()
     : epoll_(epoll_create1(EPOLL_CLOEXEC)), alarm_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
   epoll_event alarm{};
-  alarm.events = EPOLLIN | EPOLLET;  // every ring is reported once, and nobody need read it
+  alarm.events = EPOLLIN | EPOLLET;  // each ring is reported once, so nobody has to read it
   alarm.data.ptr = this;
   open_ = epoll_ >= 0 && alarm_ >= 0 && epoll_ctl(epoll_, EPOLL_CTL_ADD, alarm_, &alarm) == 0;
   if (!open_) {
@@ -63,7 +63,7 @@ int SocketPoller::wait(QOL_Time_Value* timeout) {
       (!timeout || timeout->is_positive()) && state_.compare_exchange_strong(awake, kAsleep);
   const int count = sleeps ? sleep(timeout) : take_ready();
   state_ = kAwake;
-  std::atomic_thread_fence(std::memory_order_seq_cst);  // the other half is in interrupt()
+  std::atomic_thread_fence(std::memory_order_seq_cst);  // its counterpart is in interrupt()
 
   const auto end = std::remove_if(events_.begin(), events_.begin() + std::max(0, count),
                                   [this](const epoll_event& e) { return e.data.ptr == this; });
@@ -78,8 +78,8 @@ int SocketPoller::sleep(QOL_Time_Value* timeout) {
   });
   if (count >= 0 || errno == EINTR) return count;
 
-  // Kernels before 5.11 and some containers lack that call, and epoll_wait would count in
-  // milliseconds. This takes one call more.
+  // Kernels before 5.11 and some containers lack epoll_pwait2(), and epoll_wait() knows only whole
+  // milliseconds. So the thread waits until epoll itself is readable, which takes one more call.
   pollfd ready{epoll_, POLLIN, 0};
   return poll_sockets(&ready, 1, timeout) > 0 ? take_ready() : 0;
 }
@@ -91,8 +91,9 @@ SocketPoller::Ready SocketPoller::ready(int index) const {
 }
 
 void SocketPoller::interrupt() {
-  std::atomic_thread_fence(std::memory_order_seq_cst);  // the other half is in wait()
-  // Most calls find it done. To look first leaves the state in the caches of all who call.
+  std::atomic_thread_fence(std::memory_order_seq_cst);  // its counterpart is in wait()
+  // Most calls find that an earlier one has interrupted the thread. They only read the state, so
+  // that it stays in the caches of all callers: each write would take it from the others.
   if (state_ == kInterrupted) return;
   if (state_.exchange(kInterrupted) == kAsleep) eventfd_write(alarm_, 1);
 }

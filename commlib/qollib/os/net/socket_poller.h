@@ -1,12 +1,11 @@
-// SocketPoller: one thread waits for thousands of sockets, and other threads can end
-// its sleep.
+// SocketPoller: one thread waits for thousands of sockets, and other threads can wake it up.
 //
 //   poller.watch(handle, kReadable, connection);
 //   const int count = poller.wait(&timeout);
 //   for (int i = 0; i < count; ++i)
 //     if (auto ready = poller.ready(i); ready.owner) ...
 //
-// Everything but interrupt() belongs to the waiting thread.
+// Only the waiting thread may call these functions, except interrupt().
 #pragma once
 
 #include <sys/epoll.h>
@@ -24,27 +23,28 @@ class SocketPoller : public QOL_NON_Copyable {
   SocketPoller();
   ~SocketPoller();
 
-  // False when the system had no descriptors or no memory for it: it is of no use then.
+  // Returns false if the system had no descriptor or no memory left. The poller can't be used then.
   bool is_open() const { return open_; }
 
-  // Waits for these kinds of readiness from now on; 0 waits for none, and what
-  // ready() still held for the owner is gone. False when the system refuses.
+  // From now on, wait() also waits for this socket, until it is ready in one of the `wanted` ways
+  // (socket_wait.h). With `wanted` 0, it no longer does, and what ready() would still report for
+  // the owner is dropped. Returns false if the system refuses.
   bool watch(int handle, uint32_t wanted, void* owner);
 
-  // Sleeps until a socket is ready, the time-out has passed or interrupt() is called.
-  // Returns how many sockets are ready, at most kMostReady: the others are next.
+  // Sleeps until a socket is ready, the time-out has passed or interrupt() is called. Returns how
+  // many sockets are ready, at most kMostReady. If there are more, the next call reports them.
   int wait(QOL_Time_Value* timeout);
 
   struct Ready {
-    void* owner;  // null when it was watched no longer by the time its turn came
+    void* owner;  // null if the socket is no longer watched
     uint32_t readiness;
-    bool broken;  // closed on both sides, reset, or refused
+    bool broken;  // the connection is closed on both sides, reset, or refused
   };
   Ready ready(int index) const;
 
-  // Ends the wait, or the next one when the thread is awake: whatever the caller wrote
-  // before is seen after it. Free to call for every frame: it enters the system only when
-  // the thread sleeps.
+  // Ends the current wait(), or the next one if the thread is awake. After that wait, the thread
+  // sees all that the caller wrote before this call. It is cheap enough to be called for every
+  // frame, since it makes a system call only if the thread sleeps.
   void interrupt();
 
   static constexpr int kMostReady = 256;
@@ -52,12 +52,12 @@ class SocketPoller : public QOL_NON_Copyable {
  private:
   enum State { kAwake, kAsleep, kInterrupted };
 
-  // These fill events_ and return how many there are, or -1.
+  // Both fill events_ and return how many there are, or -1.
   int take_ready();
   int sleep(QOL_Time_Value* timeout);
 
   int epoll_;
-  int alarm_;  // readable when the sleeper is to wake up
+  int alarm_;  // an eventfd that wakes the thread up
   bool open_;
   std::atomic<State> state_{kAwake};
   int count_ = 0;

@@ -18,7 +18,7 @@ ssize_t uninterrupted(Transfer transfer) {
   return reported(count);
 }
 
-// Repeats a transfer that does not wait, until it gets through or the time is up.
+// Repeats a transfer that returns at once, until it succeeds or the time is up.
 template <typename Transfer>
 ssize_t within(QOL_Time_Value* timeout, int handle, uint32_t wanted, Transfer transfer) {
   for (;;) {
@@ -28,7 +28,7 @@ ssize_t within(QOL_Time_Value* timeout, int handle, uint32_t wanted, Transfer tr
   }
 }
 
-// Calls transfer(bytes done so far) until the whole length is through.
+// Calls transfer(bytes done so far) until the whole length is done.
 template <typename Transfer>
 ssize_t whole(size_t length, Transfer transfer) {
   for (size_t done = 0; done < length;) {
@@ -47,7 +47,7 @@ int limit_transfers(int handle, int option, QOL_Time_Value timeout) {
   return QOL_OS::setsockopt(handle, SOL_SOCKET, option, &limit, sizeof(limit));
 }
 
-// The system says "would block" when a socket's own time-out has passed.
+// After a time-out that the socket keeps itself, the system says "would block".
 ssize_t as_time_out(ssize_t count) {
   if (count < 0 && errno == kSocketWouldBlock) errno = kTimedOut;
   return count;

@@ -1,10 +1,11 @@
 // Sending and receiving: once, the whole length, or within a time-out.
 //
-// Results are counts of bytes, 0 when the peer has closed, and -1 on failure; a
-// time-out is a failure with kTimedOut in errno, whatever was transferred before.
-// Without a failure errno is 0, not that of an earlier wait: log lines may show it.
-// Signals interrupt nothing here. No call changes the mode of the socket, and none
-// raises SIGPIPE. See socket_wait.h for time-outs.
+// All functions return the number of bytes, 0 if the peer has closed the connection, or -1 on
+// failure. A time-out is a failure with kTimedOut in errno, even if some bytes were transferred
+// before. After a success errno is 0, so that log lines never show the error of an earlier wait.
+//
+// A signal ends none of these calls. None of them switches the socket between blocking and
+// non-blocking, or raises SIGPIPE. socket_wait.h tells how time-outs work.
 #pragma once
 
 #include <sys/socket.h>
@@ -14,27 +15,27 @@
 
 namespace QOL_OS {
 
-// Once: whatever arrives first, or goes out at once.
+// Transfer once: the bytes that arrive first, or as many as the system takes.
 ssize_t recv(int handle, void* buffer, size_t size, int flags);
 ssize_t send(int handle, const void* data, size_t length, int flags);
 ssize_t recv(int handle, void* buffer, size_t size, QOL_Time_Value* timeout, int flags);
 
-// The whole length, or the result of the transfer that failed.
+// Transfer the whole length, or return the result of the transfer that failed.
 ssize_t recv_n(int handle, void* buffer, size_t length, int flags);
 ssize_t send_n(int handle, const void* data, size_t length, int flags);
 ssize_t recv_n(int handle, void* buffer, size_t length, QOL_Time_Value* timeout, int flags);
 ssize_t send_n(int handle, const void* data, size_t length, QOL_Time_Value* timeout, int flags);
 
-// These give the time-out to the socket, which keeps it: it limits every single
-// transfer from then on. 0 means no limit.
+// These give the time-out to the socket, which keeps it: from then on, it limits each single
+// transfer. 0 means no limit.
 ssize_t recv_n_timeo(int handle, void* buffer, size_t length, QOL_Time_Value timeout, int flags);
 ssize_t send_n_timeo(int handle, const void* data, size_t length, QOL_Time_Value timeout,
                      int flags);
 ssize_t recvfrom_timeo(int handle, void* buffer, size_t size, sockaddr* from,
                        socklen_t* from_length, QOL_Time_Value timeout, int flags);
 
-// One datagram. One that is longer than the buffer fails with kMessageTooLong, unless
-// the flags say MSG_PEEK.
+// Transfer one datagram. If a received one is longer than the buffer, the call fails with
+// kMessageTooLong, unless the flags have MSG_PEEK.
 ssize_t recvfrom(int handle, void* buffer, size_t size, int flags, sockaddr* from,
                  socklen_t* from_length);
 ssize_t recvfrom(int handle, void* buffer, size_t size, sockaddr* from, socklen_t* from_length,
@@ -42,7 +43,7 @@ ssize_t recvfrom(int handle, void* buffer, size_t size, sockaddr* from, socklen_
 ssize_t sendto(int handle, const void* data, size_t length, int flags, const sockaddr* to,
                socklen_t to_length);
 
-// Once, from or into several buffers.
+// Transfer once, from or into several buffers.
 ssize_t recvv(int handle, const iovec* buffers, int count);
 ssize_t sendv(int handle, const iovec* buffers, int count);
 ssize_t recvmsg(int handle, msghdr* message, int flags);

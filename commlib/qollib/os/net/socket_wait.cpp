@@ -56,7 +56,7 @@ int wait_socket_ready(int handle, QOL_Time_Value* timeout, uint32_t wanted) {
 int wait_socket_ready(int handle, QOL_Time_Value* timeout, uint32_t wanted, uint32_t* ready) {
   pollfd socket{handle, to_poll_events(wanted), 0};
   *ready = 0;
-  if (handle < 0) return posix_result(EBADF);  // poll() would pass over it, and wait
+  if (handle < 0) return posix_result(EBADF);  // poll() would ignore it, and wait
   const int count = poll_sockets(&socket, socket.events ? 1 : 0, timeout);
   if (socket.revents & POLLNVAL) return posix_result(EBADF);
   if (count == 0) errno = kTimedOut;

@@ -21,7 +21,7 @@ int set(int handle, int level, int option, int value) {
 int send_small_data_at_once(int handle) { return set(handle, IPPROTO_TCP, TCP_NODELAY, 1); }
 
 int break_after_silence(int handle, const QOL_Time_Value& silence) {
-  // An idle connection is asked for a sign of life halfway.
+  // If a connection is idle, the system asks the peer's host for a sign of life halfway.
   const int seconds = std::max(1, static_cast<int>(silence.seconds()) / 2);
   const int milliseconds = static_cast<int>(silence.to_msec());
   return set(handle, SOL_SOCKET, SO_KEEPALIVE, 1) == 0 &&

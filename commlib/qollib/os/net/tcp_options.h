@@ -1,4 +1,5 @@
-// How a TCP connection behaves, and how far it is. Each setting gives 0, or -1 with errno.
+// Settings of a TCP connection, and how much of its data has arrived. Each setting returns 0, or -1
+// with errno.
 #pragma once
 
 #include <cstddef>
@@ -10,13 +11,13 @@ namespace QOL_OS {
 // Sends small data without waiting for more to come.
 int send_small_data_at_once(int handle);
 
-// Breaks the connection, also one that is still to be made, once the peer's host has kept
-// silent for so long. The system would otherwise wait for a quarter of an hour for an answer
-// and, while nothing is sent, for ever.
+// Breaks the connection once the peer's host has been silent for so long, also while it is being
+// made. Without this, the system would wait for an answer for a quarter of an hour and, while
+// nothing is sent, for ever.
 int break_after_silence(int handle, const QOL_Time_Value& silence);
 
-// How much of what was sent the peer's host has not confirmed yet. It is lost when the process
-// ends with something unread: the system then resets the connection.
+// Returns how many of the sent bytes the peer's host has not confirmed yet. They are lost if this
+// process ends before it has read all that it has received: the system then resets the connection.
 size_t bytes_not_received(int handle);
 
 }  // namespace QOL_OS

@@ -14,7 +14,7 @@ int pthread_cond_initex(Condition* condition, bool for_timed_mutexes) {
   return pthread_cond_init(condition, kMutexRecursive | (for_timed_mutexes ? kMutexTimed : 0));
 }
 
-// A wait would free a shared mutex within this process only.
+// A shared mutex doesn't fit: the wait would unlock it for this process only.
 static bool fit(const Condition& condition, const Mutex& mutex) {
   return condition.type_bits == mutex.type_bits && mutex.shared_file == -1;
 }

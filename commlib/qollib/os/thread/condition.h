@@ -10,7 +10,7 @@
 namespace QOL_OS {
 
 struct Condition {
-  uint32_t type_bits = kMutexRecursive;  // of the mutexes it works with
+  uint32_t type_bits = kMutexRecursive;  // of the mutexes that it works with
   pthread_cond_t native = PTHREAD_COND_INITIALIZER;
 };
 
@@ -20,9 +20,9 @@ inline int pthread_cond_destroy(Condition* condition) {
   return ::pthread_cond_destroy(&condition->native);
 }
 
-// The caller holds the mutex, and holds it again afterwards, whatever the result.
-// kInvalid for a mutex of another type or a shared one; kTimedOut when the deadline (on the wall
-// clock) passes. Waits may end without a signal.
+// The caller must hold the mutex, and holds it again afterwards, whatever the result is. They
+// return kInvalid for a shared mutex or one of another type, and kTimedOut if the deadline, which
+// is on the wall clock, passes. A wait may end without a signal.
 int pthread_cond_wait(Condition* condition, Mutex* mutex);
 int pthread_cond_timedwait(Condition* condition, Mutex* mutex, const timespec& deadline);
 int pthread_cond_timedwait(Condition* condition, Mutex* mutex, QOL_Time_Value deadline);

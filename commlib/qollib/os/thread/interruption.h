@@ -5,8 +5,14 @@
 //     while (!QOL_OS::interrupted()) ask_the_server();
 //   }
 //
-// Once the flag is set, this thread's waits for sockets and name servers and its limited waits for
-// file locks end as if their time were up. A signal handler may set the flag.
+// Once the flag is set, these waits of the thread end as if their time were up:
+//
+//   - for sockets: those of socket_wait.h, and so all transfers and connects that take a pointer to
+//     a time-out
+//   - for name servers: the look-ups of resolver.h that fill in addresses
+//   - for file locks: those of QOL_File_Lock that take a patience
+//
+// A signal handler may set the flag.
 #pragma once
 
 #include <algorithm>
@@ -19,7 +25,7 @@ namespace QOL_OS {
 class InterruptibleScope {
  public:
   // With a limit, the thread also counts as interrupted once that much time has passed. A scope
-  // inside another is over when that one is.
+  // within another one is also over when the outer one is.
   explicit InterruptibleScope(const std::atomic<bool>& flag,
                               std::optional<std::chrono::seconds> limit = {});
   ~InterruptibleScope();
@@ -34,18 +40,19 @@ class InterruptibleScope {
   const InterruptibleScope* const outer_;
 };
 
-// Whether this thread is in such a scope, and whether its flag is set. Long work asks now and then.
-bool is_interruptible();
-bool interrupted();
+bool is_interruptible();  // whether this thread is in such a scope
+bool interrupted();       // whether that scope is over: long work has to ask this now and then
 
-// For work that has no other way out, such as a constructor or a sort: a std::runtime_error.
+// Throws a std::runtime_error if the thread is interrupted. It is for work that can't end in
+// another way, such as a sort or a constructor.
 void throw_if_interrupted();
 
-// The longest that a wait goes on without a look at the flag.
+// How long a wait may go on without a look at the flag.
 inline constexpr std::chrono::milliseconds kInterruptionLook(50);
 
-// Makes a long wait of short ones: calls `wait(limit)` until it answers true. False when the
-// patience has run out, or the thread is interrupted, before that. It is called at least once.
+// Makes a long wait out of short ones: calls `wait` with a time limit, again and again, until it
+// returns true. Returns false if the patience runs out or the thread is interrupted before that.
+// `wait` is called at least once.
 template <class Wait>
 bool wait_interruptibly(std::chrono::nanoseconds patience, Wait wait) {
   using std::chrono::nanoseconds;

@@ -17,7 +17,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-TEST(Interruption, EndsEveryKindOfWait) {
+TEST(Interruption, EndsWaitsForSocketsAndLocks) {
   const TempRoot root;
   QOL_File_Lock holder, waiter;
   holder.open("C:\\lock", O_CREAT, 0600);
@@ -55,7 +55,7 @@ TEST(Interruption, EndsEveryKindOfWait) {
   }
 }
 
-TEST(Interruption, AnInnerScopeAddsItsLimitToTheOuterOne) {
+TEST(Interruption, EndsAnInnerScopeWithItsOwnLimitOrWithTheOuterScope) {
   HandMovedClock clock;
   std::atomic<bool> ending{false};
   const std::atomic<bool> never{false};
@@ -73,7 +73,7 @@ TEST(Interruption, AnInnerScopeAddsItsLimitToTheOuterOne) {
   EXPECT_TRUE(QOL_OS::interrupted());
 }
 
-TEST(Interruption, LeavesTimeOutsAsTheyAre) {
+TEST(Interruption, ChangesNoTimeOutWhileTheFlagIsNotSet) {
   const std::atomic<bool> never{false};
   const QOL_OS::InterruptibleScope scope(never);
   const LoopbackListener mute;

@@ -1,7 +1,7 @@
-// A mutex that processes share is two: a native one, and the lock on a file. Threads of one process
-// have the same handle, and the system tells only handles apart. So the native mutex comes first
-// and goes last, and the file's lock is between processes alone. The system frees that when its
-// holder dies.
+// A mutex that processes share consists of a native mutex and the lock on a file. The file's lock
+// keeps out other processes, but not the other threads of this one: they use the same handle, and
+// the system tells only handles apart. So a thread locks the native mutex first, and unlocks it
+// last. If a process dies, the system unlocks its file.
 #include "commlib/qollib/os/thread/mutex.h"
 
 #include <errno.h>
@@ -20,7 +20,7 @@ namespace {
 
 bool is_shared(const Mutex& mutex) { return mutex.shared_file != -1; }
 
-// The calling thread has the mutex within this process, and now contends with others.
+// The calling thread holds the native mutex. Unlocks it if the file can't be locked.
 int lock_shared_file(Mutex* mutex, int operation) {
   if (mutex->depth > 0 || TEMP_FAILURE_RETRY(::flock(mutex->shared_file, operation)) == 0) {
     ++mutex->depth;
@@ -38,7 +38,7 @@ bool is_held_elsewhere(int result) { return result == kBusy || result == kWouldB
 int pthread_mutex_init(Mutex* mutex, const MutexAttribute* attribute) {
   *mutex = Mutex();
   mutex->type_bits = attribute ? attribute->type_bits : 0;
-  // Without a name, no other process could ever find it.
+  // Without a name, no other process could find the mutex, so it becomes a private one.
   if (attribute && attribute->shared && !attribute->name.empty()) {
     const std::string path = "/" + attribute->name;
     mutex->shared_file = ::shm_open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
@@ -83,7 +83,7 @@ int pthread_mutex_trylock(Mutex* mutex) {
 
 int pthread_mutex_timedlock(Mutex* mutex, const timespec& deadline) {
   if (!is_shared(*mutex)) {
-    if (mutex->type_bits == kMutexRecursive) return kNotSupported;
+    if (mutex->type_bits == kMutexRecursive) return kNotSupported;  // and not kMutexTimed
     return wait_result(timed_lock(&mutex->native, wait_deadline(deadline)));
   }
   // File locks know no deadline.

@@ -1,5 +1,5 @@
 // Mutexes in the manner of POSIX: every operation returns 0 or an error number. They are for the
-// locks of thread/locks/, and for processes that share one by its name. Other code takes
+// locks of thread/locks/, and for processes that share a mutex by its name. Other code takes
 // std::mutex.
 //
 //   QOL_OS::Mutex mutex;
@@ -23,33 +23,32 @@ struct Mutex {
   uint32_t type_bits = 0;
   pthread_mutex_t native = PTHREAD_MUTEX_INITIALIZER;
 
-  // Processes that share the mutex contend for the lock of this file. The holder may have
-  // locked it several times.
-  int shared_file = -1;
-  int32_t depth = 0;
+  int shared_file = -1;  // processes that share the mutex contend for this file's lock
+  int32_t depth = 0;     // how often the holder of a shared mutex has locked it
 };
 
 struct MutexAttribute {
-  bool shared = false;  // between the processes that give the same name
+  bool shared = false;  // with other processes that give the same name; needs a name
   uint32_t type_bits = kMutexRecursive;
   std::string name;
 };
 
-// Without an attribute: private, neither recursive nor timed.
+// Without an attribute, the mutex is private, and neither recursive nor timed.
 int pthread_mutex_init(Mutex* mutex, const MutexAttribute* attribute = nullptr);
 int pthread_mutex_initex(Mutex* mutex, bool shared, bool recursive, bool timed,
                          const std::string& name = "");
 int pthread_mutex_destroy(Mutex* mutex);
 
-// A shared mutex is free again when the process that holds it dies.
+// If a process dies while it holds a shared mutex, the mutex is free again.
 int pthread_mutex_lock(Mutex* mutex);
 int pthread_mutex_unlock(Mutex* mutex);
 
-// kBusy when it is held; kWouldBlock from a mutex that is not recursive.
+// If the mutex is held, returns kBusy, or kWouldBlock if it is not recursive.
 int pthread_mutex_trylock(Mutex* mutex);
 
-// The deadline is on the wall clock. kTimedOut when it passes; kNotSupported from a
-// private recursive mutex that was not made for it.
+// The deadline is on the wall clock. Returns kTimedOut if it passes. A private mutex that is
+// recursive must have been made with `timed`; otherwise the result is kNotSupported. Other mutexes
+// need no `timed`.
 int pthread_mutex_timedlock(Mutex* mutex, const timespec& deadline);
 
 }  // namespace QOL_OS

@@ -14,18 +14,19 @@ struct RW_Lock {
   pthread_rwlock_t native = PTHREAD_RWLOCK_INITIALIZER;
 };
 
-// With `prefer_writers`, new readers wait behind a waiting writer; a thread must
-// then not read-lock it twice. A light lock has no timed operations (kInvalid).
+// With `prefer_writers`, new readers wait behind a waiting writer. So a thread that already holds
+// the lock for reading must not lock it again: it could wait for itself. A light lock has no timed
+// operations: they return kInvalid.
 int pthread_rwlock_initex(RW_Lock* lock, bool light, bool prefer_writers);
 
-// kBusy, and the lock stays as it is, while somebody holds it.
+// While somebody holds the lock, returns kBusy and leaves it as it is.
 int pthread_rwlock_destroy(RW_Lock* lock);
 
 inline int pthread_rwlock_rdlock(RW_Lock* lock) { return ::pthread_rwlock_rdlock(&lock->native); }
 inline int pthread_rwlock_wrlock(RW_Lock* lock) { return ::pthread_rwlock_wrlock(&lock->native); }
 inline int pthread_rwlock_unlock(RW_Lock* lock) { return ::pthread_rwlock_unlock(&lock->native); }
 
-// kBusy when it can't be had now.
+// Return kBusy if the lock can't be had at once.
 inline int pthread_rwlock_tryrdlock(RW_Lock* lock) {
   return ::pthread_rwlock_tryrdlock(&lock->native);
 }
@@ -33,7 +34,7 @@ inline int pthread_rwlock_trywrlock(RW_Lock* lock) {
   return ::pthread_rwlock_trywrlock(&lock->native);
 }
 
-// The deadline is on the wall clock; kTimedOut when it passes.
+// The deadline is on the wall clock. They return kTimedOut if it passes.
 int pthread_rwlock_timedrdlock(RW_Lock* lock, const timespec& deadline);
 int pthread_rwlock_timedwrlock(RW_Lock* lock, const timespec& deadline);
 

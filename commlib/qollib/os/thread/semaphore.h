@@ -1,4 +1,4 @@
-// Counting semaphores in the manner of POSIX: 0, or -1 with errno.
+// Counting semaphores in the manner of POSIX: operations return 0, or -1 with errno.
 #pragma once
 
 #include <limits.h>
@@ -11,7 +11,7 @@
 namespace QOL_OS {
 
 struct Semaphore {
-  sem_t own;  // of one without a name
+  sem_t own;  // used if the semaphore has no name
   sem_t* native = &own;
   uint32_t maximum = SEM_VALUE_MAX;
 };
@@ -19,20 +19,20 @@ struct Semaphore {
 int sem_init(Semaphore* semaphore, bool shared, uint32_t value, uint32_t maximum = SEM_VALUE_MAX);
 int sem_destroy(Semaphore* semaphore);
 
-// The semaphore of that name, made with `value` when it is missing; without a name, a
-// new one. Null on failure. sem_close() frees it.
+// Opens the semaphore of that name, and makes it with the count `value` if it is missing. Without a
+// name, it makes a new one. Returns null on failure. sem_close() frees the result.
 Semaphore* sem_open(const char* name, int flags, mode_t mode, uint32_t value,
                     uint32_t maximum = SEM_VALUE_MAX);
 int sem_close(Semaphore* semaphore);
 int sem_unlink(const char* name);  // not supported: always -1
 
-// Fail rather than exceed the maximum, as long as no two threads post at once.
+// Fail if the count would exceed the maximum. Two threads that post at once may still exceed it.
 int sem_post(Semaphore* semaphore);
 int sem_post_multiple(Semaphore* semaphore, uint32_t count);
 
 int sem_wait(Semaphore* semaphore);
-int sem_trywait(Semaphore* semaphore);  // errno kWouldBlock when no count is free
-// The deadline is on the wall clock; errno kTimedOut when it passes.
+int sem_trywait(Semaphore* semaphore);  // fails with kWouldBlock if no count is left
+// The deadline is on the wall clock. Fails with kTimedOut if it passes.
 int sem_timedwait(Semaphore* semaphore, const timespec& deadline);
 
 }  // namespace QOL_OS

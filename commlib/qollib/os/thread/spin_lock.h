@@ -1,5 +1,6 @@
-// Spin locks. A mutex costs as little until threads contend, and does not burn a
-// core of the game server's then, so a spin lock is one.
+// Spin locks, which are ordinary mutexes here. As long as threads don't contend for it, a mutex is
+// as cheap as a real spin lock. When they do, the waiting thread sleeps, and doesn't burn a core of
+// the game.
 #pragma once
 
 #include "commlib/qollib/os/thread/mutex.h"

@@ -1,7 +1,9 @@
-// What is known of a thread belongs to the thread and to all copies of its handle, and goes with
-// the last of them: the thread may end before its creator has looked, or the handles be dropped
-// while it runs. The system allows one join only. Whoever comes first holds `joining` until the
-// thread has ended, and the others then find its exit code there.
+// The thread itself and all copies of its handle share one StartedThread, and the last of them
+// deletes it. So the thread may end before its creator has looked, and the handles may go while the
+// thread runs.
+//
+// The system lets a thread be joined only once. The first caller holds `joining` until the thread
+// has ended. The others wait for `joining`, and then find the exit code.
 #include "commlib/qollib/os/thread/thread.h"
 
 #include <errno.h>
@@ -55,19 +57,21 @@ void* run_thread(void* own_handle) {
   thread.id.notify_all();
   try {
     return as_result(thread.entry(thread.argument));
-  } catch (const std::exception& error) {  // would end the whole process
+  } catch (const std::exception& error) {  // uncaught, it would end the whole process
     QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] thread ended by an exception: %s", error.what());
   } catch (...) {
-    // pthread_exit() unwinds the stack too, with nothing that C++ could hold.
+    // pthread_exit() arrives here, too, but without an exception object. It must be thrown on, or
+    // the C library ends the process.
     if (!std::current_exception()) throw;
     QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] thread ended by an exception");
   }
   return as_result(-1);
 }
 
-// The host's signals: its handlers expect the host's threads and stacks. Those that tell of a
-// fault in the thread itself, or sample it for a profiler, still come.
-sigset_t signals_of_the_host() {
+// Returns the signals that only the game's threads should get, since its handlers expect their
+// stacks. These are all but those that tell of a fault in the thread itself, or sample it for a
+// profiler.
+sigset_t signals_for_the_game() {
   sigset_t signals;
   sigfillset(&signals);
   for (const int own : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGTRAP, SIGSYS, SIGABRT, SIGPROF}) {
@@ -76,8 +80,8 @@ sigset_t signals_of_the_host() {
   return signals;
 }
 
-// The C library takes the thread_local variables of the whole process out of each stack, and a game
-// may have a megabyte of them.
+// Returns how much of each thread's stack the C library uses for the thread_local variables of all
+// loaded modules. A game may have a megabyte of them.
 uint64_t taken_from_each_stack() {
   uint64_t size = 0;
   const auto add_module = [](dl_phdr_info* module, size_t, void* sum) {
@@ -137,8 +141,9 @@ int pthread_create(Thread* thread, const ThreadAttributes& attributes, ThreadEnt
     ::pthread_attr_setstacksize(&native,
                                 std::max(attributes.stack_size, least) + taken_from_each_stack());
   }
-  sigset_t callers_signals;  // a thread begins with those that its creator blocks
-  const sigset_t blocked = signals_of_the_host();
+  // A new thread blocks the signals that its creator blocks at that moment.
+  sigset_t callers_signals;
+  const sigset_t blocked = signals_for_the_game();
   ::pthread_sigmask(SIG_BLOCK, &blocked, &callers_signals);
   const int error = ::pthread_create(&started->native, &native, run_thread, own_handle.get());
   ::pthread_sigmask(SIG_SETMASK, &callers_signals, nullptr);

@@ -7,9 +7,9 @@
 
 namespace QOL_OS {
 
-// A thread that was started here; null is none. It can be joined through any copy of
-// the handle, also after it has ended and more than once. One that nobody joins
-// frees itself.
+// The handle of a thread that pthread_create() has started, or null. The thread can be joined
+// through any copy of the handle, also after it has ended, and more than once. If nobody joins it,
+// it frees itself.
 using Thread = std::shared_ptr<struct StartedThread>;
 
 using ThreadEntry = int32_t (*)(void* argument);  // returns the exit code
@@ -17,7 +17,7 @@ using ThreadEntry = int32_t (*)(void* argument);  // returns the exit code
 inline constexpr int32_t kApplyPriority = 4;
 
 struct ThreadAttributes {
-  int32_t detach_state = 1;     // recorded, without effect
+  int32_t detach_state = 1;     // has no effect
   int32_t scheduling_mode = 3;  // the priority counts with kApplyPriority only
   int32_t priority = 0;         // above 0: more urgent, where the system allows it
   uint64_t stack_size = 0;      // 0: the system's default
@@ -27,7 +27,7 @@ int pthread_attr_init(ThreadAttributes* attributes);
 int pthread_attr_init_ex(ThreadAttributes* attributes, int32_t detach_state, uint64_t stack_size,
                          int32_t priority);
 
-// The new thread leaves the signals of the process to the host's threads.
+// The new thread leaves the signals of the process to the game's threads.
 int pthread_create(Thread* thread, const ThreadAttributes& attributes, ThreadEntry entry,
                    void* argument);
 int pthread_create_simple(ThreadEntry entry, void* argument, Thread* thread,
@@ -36,21 +36,22 @@ int pthread_create_simple(ThreadEntry entry, void* argument, Thread* thread,
 // Waits until the thread has ended.
 int pthread_join(const Thread& thread, int32_t* exit_code = nullptr);
 
-// The same without a wait: it fails while the thread runs, or another one is joining it.
+// Doesn't wait: it fails while the thread runs, or while another thread is joining it.
 int pthread_try_join(const Thread& thread);
 
-// Nothing to do: dropping the handle is enough.
+// There is nothing to do: a thread that nobody joins frees itself.
 inline int pthread_detach(const Thread&) { return 0; }
 
-// Ends the calling thread, which was started here.
+// Ends the calling thread, which pthread_create() must have started.
 [[noreturn]] void pthread_exit(int32_t exit_code);
 
-// Always refused: a thread ended from outside leaves its locks held and its memory lost.
+// Always fails: a thread that is ended from outside would leave its locks held.
 int pthread_terminate(const Thread& thread);
 
-// The system's number of a thread, as in logs, debuggers and `top -H`; 0 for none.
+// Return the system's number of a thread, as logs, debuggers and `top -H` show it; 0 for a null
+// handle.
 uint32_t thread_id_value(const Thread& thread);
-uint32_t pthread_self();  // that of the calling thread; also right after a fork
+uint32_t pthread_self();  // of the calling thread, also in a forked child
 
 int sched_yield();
 

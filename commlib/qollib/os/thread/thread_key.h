@@ -1,5 +1,6 @@
-// Values that each thread has of its own. Where the key can be a variable,
-// `thread_local` or thread_own() is plainer.
+// Thread keys: under one key, each thread keeps a value of its own. They are for keys that are made
+// while the program runs, one for each object, say. Otherwise, `thread_local` or thread_own() is
+// plainer.
 #pragma once
 
 #include <pthread.h>
@@ -12,14 +13,15 @@ using ThreadKey = pthread_key_t;
 
 inline constexpr ThreadKey kNoThreadKey = -1;  // every operation on it fails
 
-// 0, or -1 with errno when no key is left. `release` gets a thread's value when the
-// thread ends. It must be code that stays loaded for as long as the key exists.
+// Returns 0, or -1 with errno if the system has no key left. When a thread ends, `release` is
+// called with its value, unless that is null. So the code of `release` must stay loaded for as long
+// as the key exists.
 inline int pthread_key_create(ThreadKey* key, void (*release)(void*) = nullptr) {
   return posix_result(::pthread_key_create(key, release));
 }
 inline int pthread_key_delete(ThreadKey key) { return posix_result(::pthread_key_delete(key)); }
 
-// Null until the calling thread sets one.
+// Returns the calling thread's value, or null if it has not set one.
 inline void* pthread_getspecific(ThreadKey key) { return ::pthread_getspecific(key); }
 inline int pthread_setspecific(ThreadKey key, const void* value) {
   return posix_result(::pthread_setspecific(key, value));

@@ -97,7 +97,7 @@ TEST(Thread, FreesItselfWhenNobodyJoins) {
   EXPECT_TRUE(eventually([&] { return left.expired(); }));
 }
 
-TEST(Thread, LeavesSignalsToTheHost) {
+TEST(Thread, LeavesSignalsToTheGame) {
   std::latch may_end(1);
   Thread thread;
   ASSERT_EQ(pthread_create_simple(wait_for_latch, &may_end, &thread), 0);

@@ -1,8 +1,8 @@
 // How the locks and conditions of this folder wait for a deadline.
 //
-// Callers name deadlines on the wall clock. At the call they are turned into the
-// time left, which is waited for on the monotonic clock: setting the wall clock
-// neither shortens nor prolongs a wait.
+// Callers give deadlines on the wall clock. When a wait begins, its deadline is turned into the
+// time that is left, which is then counted on the monotonic clock. So a wait gets neither shorter
+// nor longer if somebody sets the wall clock.
 #pragma once
 
 #include <errno.h>
@@ -16,7 +16,7 @@
 namespace QOL_OS {
 
 #ifdef __SANITIZE_THREAD__
-// The thread sanitiser does not see the locks that the monotonic forms take.
+// The thread sanitiser doesn't know the functions that count on the monotonic clock.
 inline constexpr clockid_t kWaitClock = CLOCK_REALTIME;
 inline int timed_lock(pthread_mutex_t* lock, const timespec& deadline) {
   return ::pthread_mutex_timedlock(lock, &deadline);
@@ -46,10 +46,10 @@ inline int timed_sem_wait(sem_t* semaphore, const timespec& deadline) {
 }
 #endif
 
-// 0 when the deadline has passed.
+// Returns the time until the deadline, or 0 if it has passed.
 QOL_Time_Value time_left(const timespec& wall_deadline);
 
-// The same moment on kWaitClock.
+// Returns the moment on kWaitClock at which the deadline passes.
 timespec wait_deadline(const timespec& wall_deadline);
 
 inline int wait_result(int error) { return error == ETIMEDOUT ? kTimedOut : error; }

@@ -1,4 +1,4 @@
-// The clocks of the process. Tests put a clock of their own in their place.
+// The clocks of the process. Tests replace them by a clock of their own.
 #pragma once
 
 #include "commlib/qollib/os/time/time_value.h"
@@ -8,20 +8,20 @@ namespace QOL_OS {
 // The wall clock: what people and peers read.
 QOL_Time_Value gettimeofday();
 
-// The wall clock in whole seconds, for time stamps: a fraction of the cost.
+// The wall clock in whole seconds, which costs a fraction of the above. It is for time stamps.
 int64_t wall_seconds();
 
-// Also the minutes that bring local time to UTC. Either may be null. -1 when the time
-// zone is not known.
+// Also stores how many minutes have to be added to local time to get UTC. Either pointer may be
+// null. Returns 0, or -1 if the time zone is not known.
 int gettimeofday(QOL_Time_Value* now, int32_t* bias_minutes);
 
-// The time since the system's start: it never goes back. Deadlines count on it.
+// The time since the system's start, which never goes back. It is the clock for deadlines.
 QOL_Time_Value get_uptime();
 
-// No cycle counter is read: always 0.
+// Always 0: no cycle counter is read.
 constexpr uint64_t rdtsc() { return 0; }
 
-// Both clocks read from here once it is set; null brings the system's back.
+// Once a source is set, both clocks are read from it. Null brings the system's clocks back.
 struct ClockSource {
   virtual ~ClockSource() = default;
   virtual QOL_Time_Value wall() = 0;

@@ -1,4 +1,4 @@
-// Sleeping, to the millisecond. Less than one only lets other threads run.
+// Sleeping, in whole milliseconds. Less than one millisecond only lets other threads run.
 #pragma once
 
 #include <chrono>

@@ -12,7 +12,7 @@
 namespace QOL_OS {
 namespace {
 
-// Not strftime(): the host's locale would change the names.
+// Not strftime(): the game's locale would change the names.
 constexpr char kWeekdays[][4] = {"Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"};
 constexpr char kMonths[][4] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun",
                                "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
@@ -65,7 +65,8 @@ char* time_to_text(QOL_Time_Value value, char* buffer, size_t length, uint32_t f
 }
 
 char* timestamp_text(QOL_Time_Value value, char* buffer, size_t length) {
-  // Many lines share a second, and the C library breaks down one local time at a time.
+  // The text of the second is kept, since many lines share it. For each new text, localtime_r()
+  // takes a lock that all threads share.
   thread_local int32_t known_second = 0;
   thread_local char text[27] = "";
   if (text[0] == '\0' || known_second != value.seconds()) {

@@ -10,7 +10,7 @@
 
 namespace QOL_OS {
 
-// One flag of each group; of several, the first counts.
+// A text needs one flag of each group. If a group has several, the first of them counts.
 enum TimeTextFlags : uint32_t {
   kTimeLocal = 0x1,
   kTimeUtc = 0x2,
@@ -23,20 +23,20 @@ enum TimeTextFlags : uint32_t {
   kTimeToDate = 0x100,
 };
 
-// Returns the buffer; null when it is too short, or, with errno, when a group has no
-// flag. A textual date needs as much room as one with the time: 25 bytes.
+// Returns the buffer, or null if it is too short. If a group has no flag, returns null with
+// kInvalid in errno. A textual date needs 25 bytes even without the time.
 char* time_to_text(QOL_Time_Value value, char* buffer, size_t length, uint32_t flags);
 
-// The stamp of log lines: local time, numeric, to microseconds. It is cut to fit.
+// Writes the stamp of log lines: local time, numeric, to microseconds. It is cut to fit.
 char* timestamp_text(QOL_Time_Value value, char* buffer, size_t length);
 
-// 2024-02-29T13:05:09.000042Z, cut to fit.
+// Writes 2024-02-29T13:05:09.000042Z, cut to fit.
 char* time_to_iso_text(QOL_Time_Value value, char* buffer, size_t length);
 
-// Seconds that local time is ahead of UTC now.
+// Returns how many seconds local time is ahead of UTC now.
 int32_t timezone_offset();
 
-// Whether two moments, in seconds since 1970, fall on one local day.
+// Returns whether two moments, in seconds since 1970, lie on the same day in local time.
 bool is_same_day(time_t a, time_t b);
 
 }  // namespace QOL_OS

@@ -10,7 +10,7 @@ namespace {
 
 using namespace QOL_OS;
 
-// 5 hours and 30 minutes ahead of UTC.
+// These tests run in a time zone that is 5 hours and 30 minutes ahead of UTC.
 class TimeText : public testing::Test {
  protected:
   TimeText() { set_zone("IST-5:30"); }

@@ -44,7 +44,7 @@ class QOL_Time_Value {
 
   constexpr bool is_positive() const { return to_usec() > 0; }
 
-  // Stored as they are given: only sums and differences are normalised.
+  // Both values are stored as they are given. Only sums and differences are normalised.
   constexpr void set(int32_t seconds, int32_t microseconds) {
     seconds_ = seconds;
     microseconds_ = microseconds;
@@ -64,8 +64,8 @@ class QOL_Time_Value {
 
   friend constexpr auto operator<=>(const QOL_Time_Value&, const QOL_Time_Value&) = default;
 
-  // A sum that is too late for the type is the last second it knows: who waits for as long as
-  // possible names a deadline beyond it.
+  // If the sum is too large for the type, the result is the last second that the type can hold: a
+  // caller that wants to wait for ever may add the largest time-out to the present time.
   friend constexpr QOL_Time_Value operator+(QOL_Time_Value a, QOL_Time_Value b) {
     int64_t seconds = int64_t{a.seconds_} + b.seconds_;
     int64_t microseconds = int64_t{a.microseconds_} + b.microseconds_;
@@ -77,7 +77,7 @@ class QOL_Time_Value {
                           static_cast<int32_t>(microseconds));
   }
 
-  // With `clamp`, a difference below 0 is 0. The operators always clamp.
+  // With `clamp`, a difference below 0 becomes 0. The operators - and -= always do that.
   static constexpr QOL_Time_Value subtract(QOL_Time_Value a, QOL_Time_Value b, bool clamp) {
     const std::chrono::microseconds difference = a.duration() - b.duration();
     return clamp && difference.count() < 0 ? QOL_Time_Value() : QOL_Time_Value(difference);
