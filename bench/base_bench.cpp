@@ -1,5 +1,6 @@
-// What every packet pays for being counted, logged and configured. Counting stands beside
-// what people would write: an ordered map behind a mutex.
+// What it costs for every packet to be counted, to skip a log line that is switched off, and to
+// read a setting. Counting stands beside what people would write instead: an ordered map behind a
+// mutex.
 #include <benchmark/benchmark.h>
 
 #include <map>
@@ -14,7 +15,7 @@ namespace {
 
 using namespace kyt_sdk_impl;
 
-// As packets count: a few ids, split by a few commands.
+// Packets are counted under a few ids, and each id by a few commands.
 constexpr uint32_t kCommands = 8;
 
 void count_a_frame(benchmark::State& state) {

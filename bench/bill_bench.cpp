@@ -1,5 +1,5 @@
-// What a bill costs that the filter drops, beside the same bill written to its file: at once, and
-// by the flush thread.
+// What a bill costs that the filter drops, beside a bill that is written to its file at once, and
+// one that the flush thread writes later.
 #include <benchmark/benchmark.h>
 
 #include "commlib/comm/bill/bill_record.h"

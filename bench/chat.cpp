@@ -12,6 +12,9 @@ namespace {
 using namespace kyt_sdk_impl;
 
 constexpr size_t kCharactersInUse = 3000;
+constexpr uint32_t kAllChinese = 20900;
+constexpr uint32_t kStride =
+    6971;  // has no common divisor with kAllChinese, so it reaches them all
 
 std::string to_utf8(const std::u16string& text) {
   std::string utf8(3 * text.size() + 1, 0);
@@ -25,7 +28,7 @@ class Writer {
  public:
   Writer() {
     for (uint32_t i = 0; chinese_.size() < kCharactersInUse; ++i) {
-      const auto character = static_cast<char16_t>(kFirstChinese + i * 6971 % 20900);
+      const auto character = static_cast<char16_t>(kFirstChinese + i * kStride % kAllChinese);
       if (simplified(character) == character) chinese_ += character;
     }
   }
@@ -50,7 +53,7 @@ class Writer {
   }
 
  private:
-  char16_t letter() {  // as often as in English
+  char16_t letter() {  // each letter comes as often as in English
     static constexpr char kLetters[] =
         "eeeeeeeeeeeetttttttttaaaaaaaaooooooooiiiiiiinnnnnnnsssssshhhhhhrrrrrrddddllllccc"
         "uuummmwwffggyyppbbvkjxqz";
@@ -70,7 +73,9 @@ class Writer {
 Chat::Chat(size_t word_count) {
   Writer writer;
   std::vector<std::u16string> chat;
-  std::set<std::u16string> in_chat;  // by chance, so no dirty words
+  // All pieces of the lines that could be words. The lines are to be clean, so none of these may
+  // become a dirty word.
+  std::set<std::u16string> in_chat;
   for (int i = 0; i < 4096; ++i) {
     chat.push_back(writer.line());
     for (size_t first = 0; first < 60; ++first) {
@@ -88,7 +93,9 @@ Chat::Chat(size_t word_count) {
     chat[i].replace(20, dirty_word->size(), *dirty_word++);
   for (const std::u16string& line : chat) lines.push_back(to_utf8(line));
 
-  // Words of letters that touch each other, so that none counts: each look finds them all again.
+  // Words in Latin letters without a space between them. A word inside of a longer one isn't dirty,
+  // so the check finds each word, drops it, and searches on: four times, once for each way in which
+  // it looks at a text.
   for (const std::u16string& word : dirty) {
     if (worst_text.size() + word.size() < 2047 && is_letter(word[0])) worst_text += to_utf8(word);
   }

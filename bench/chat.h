@@ -1,7 +1,7 @@
-// Chat lines and a vocabulary to judge them by, the same ones in every run.
+// Chat lines, and a vocabulary to judge them by. Both are the same in every run.
 //
-// Lines have 60 characters, three in four Chinese and the rest in Latin letters; one
-// in 50 holds a dirty word.
+// Each line has 60 characters. Three lines in four are Chinese, the others in Latin letters. One
+// line in 50 holds a dirty word.
 #pragma once
 
 #include <cstddef>
@@ -12,7 +12,7 @@ struct Chat {
   explicit Chat(size_t word_count);
 
   std::vector<std::string> lines;
-  std::string worst_text;  // to search in
+  std::string worst_text;  // the text that takes the check longest
   std::vector<std::string> words;
-  std::string vocabulary;  // the words as a file
+  std::string vocabulary;  // the words as the text of a vocabulary file
 };

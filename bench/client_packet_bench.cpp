@@ -1,6 +1,7 @@
 // Clients' packets of 300 bytes on their way from the game's call to the backend's socket, beside
-// the same packets handed to the link itself, and written to that socket one by one; the server
-// API's core object beside the game's table of functions; and what its polling costs.
+// the same packets handed directly to the link, and beside a writer that sends them to that socket
+// one by one. The server API's core object beside the game's table of functions. And what a game
+// pays that fetches its clients' packets from the core object.
 #include <benchmark/benchmark.h>
 
 #include <memory>
@@ -23,7 +24,8 @@ namespace {
 using namespace kyt_sdk_impl;
 using namespace link_rig;
 
-// What the backend gets in front of a client's packet: these frames are that much longer.
+// These heads stand in front of a client's packet when it is sent to the backend. The packets that
+// a benchmark hands directly to the link don't have them.
 constexpr size_t kRequestHeads = sizeof(RecvDataFromSdkHead) + sizeof(CSChannelTransHead);
 
 const KytSdkAntiInterfV5& anti_cheat() {
@@ -62,8 +64,8 @@ const YufSdkServerAntiCheatCore& core() {
   return *__yuf_sdk_server_get_anti_cheat_core_object();
 }
 
-// The arguments are the number of threads and the players' platform. Each thread keeps its record,
-// as a game does that receives into it.
+// The arguments are the number of threads and the players' platform. Each thread uses the same
+// record again and again, as a game does that receives each packet into the same memory.
 void send_through_the_core_object(benchmark::State& state) {
   const auto threads = static_cast<size_t>(state.range(0));
   const auto plat_id = static_cast<uint32_t>(state.range(1));
@@ -89,7 +91,7 @@ BENCHMARK(send_through_the_core_object)
     ->Iterations(50)
     ->UseRealTime();
 
-// The argument is the number of packets that wait.
+// The argument is the number of packets that wait to be fetched.
 void fetch_packets(benchmark::State& state) {
   const auto get_packet = core().get_packet;
   const auto list = std::make_unique<YufSdkServerPacketList>();

@@ -1,5 +1,5 @@
-// The containers beside what people would use instead. Each benchmark runs the peer on the
-// same data and reports `ahead`: how many times faster ours is.
+// The containers beside what people would use instead. Each benchmark runs the peer on the same
+// data.
 #include <benchmark/benchmark.h>
 #include <zlib.h>
 
@@ -78,8 +78,8 @@ struct UserLeft {
 using Users = QOL_LIB::shm_hashtable_expire<User, uint32_t, QOL_LIB::smem_hash<uint32_t>, UserUin,
                                             std::equal_to<uint32_t>, UserLeft>;
 
-// 61,000 players in a table of 101,051: each round looks all of them up, then lets a
-// tenth leave and come back.
+// 61,000 players in a table with room for 101,051. Each round looks all of them up, and then lets
+// every tenth player leave and come back.
 void expiring_table_at_sixty_per_cent(benchmark::State& state) {
   std::vector<User> players;
   std::mt19937 random(1);
@@ -114,7 +114,8 @@ void expiring_table_at_sixty_per_cent(benchmark::State& state) {
   state.counters["find_ahead"] = find_map / find;
   state.counters["change_ahead"] = change_map / change;
   state.counters["find_ns"] = find * 1e9 / players.size() / state.iterations();
-  state.counters["change_ns"] = change * 1e10 / players.size() / state.iterations();
+  const size_t changed = players.size() / 10;
+  state.counters["change_ns"] = change * 1e9 / changed / state.iterations();
 }
 BENCHMARK(expiring_table_at_sixty_per_cent)->Iterations(100)->Unit(benchmark::kMillisecond);
 

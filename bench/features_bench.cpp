@@ -1,5 +1,6 @@
-// Events of 200 characters through the game's table, beside as many bytes handed to the link
-// itself; and the plugins' turn while no picture and no profile waits.
+// Events of 200 characters that go through the game's table, beside the same number of bytes handed
+// directly to the link. And what a pass costs in the plugins for pictures and for profiles while
+// they have nothing to do.
 #include <benchmark/benchmark.h>
 
 #include <string>
@@ -12,6 +13,7 @@
 #include "derivuz/kyt_sdk/plugins/queries/uidc_plugin.h"
 #include "derivuz/kyt_sdk/plugins/reports/wlax_plugin.h"
 #include "derivuz/kyt_sdk/protocol/commands.h"
+#include "derivuz/kyt_sdk/protocol/service/event_log.ksb.h"
 #include "derivuz/kyt_sdk/uic/picture/picture_check_plugin.h"
 #include "include/kyt_sdk/event_log.h"
 
@@ -34,7 +36,9 @@ void send_event_to_table(const AccountRecord& account) {
 }
 
 void send_as_much_to_link(const AccountRecord& account) {
-  constexpr uint32_t kEventBytes = 4 + sizeof("trade") + 4 + 201 + 32;
+  // A text in a record has its length in front and a NUL behind it.
+  constexpr size_t kEventBytes = sizeof(uint32_t) + sizeof("trade") + sizeof(uint32_t) + 200 + 1 +
+                                 sizeof(WlaxLogRecord::reserverd_);
   const Packet bytes{};
   const FrameHeading heading{.command = commands::kEvent,
                              .receiver = {5500, 0},
@@ -48,13 +52,12 @@ void send_events(benchmark::State& state) {
 }
 BENCHMARK(send_events)->Arg(1)->Arg(8)->Iterations(50)->UseRealTime();
 
-// They have a turn each millisecond.
-void idle_turn_of_pictures_and_profiles(benchmark::State& state) {
+void idle_pass_of_pictures_and_profiles(benchmark::State& state) {
   IKytSdkPlugin* const plugins[] = {&KytSdkUicPictureCheckPlugin::instance(),
                                     &KytSdkUidcPlugin::instance()};
   for (auto _ : state)
     for (IKytSdkPlugin* plugin : plugins) plugin->proc();
 }
-BENCHMARK(idle_turn_of_pictures_and_profiles);
+BENCHMARK(idle_pass_of_pictures_and_profiles);
 
 }  // namespace

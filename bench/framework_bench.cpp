@@ -1,5 +1,5 @@
 // What the proc loop costs the game: a pass with nothing to do, and the way of a frame from the
-// receive pipe to its plugin, beside the bare pipe.
+// receive pipe to its plugin, beside a loop that only takes frames out of the pipe.
 #include <benchmark/benchmark.h>
 
 #include <memory>
@@ -29,19 +29,20 @@ struct CountingPlugin : IKytSdkPlugin {
   int64_t frames = 0;
 };
 
-// A library that runs, with one plugin and no link.
+// Makes a library that runs with one plugin and without a link.
 CountingPlugin& running_plugin() {
   static CountingPlugin* const plugin = [] {
     auto* const made = new CountingPlugin;
     KytSdkBusMgr::instance().init();
-    KytSdkPluginMgr::instance().activate_plugin(6, nullptr, nullptr);
+    KytSdkPluginMgr::instance().activate_plugin(KytSdkPluginId::kDataQuery, nullptr, nullptr);
     KytSdkFramework::set_init_succ(true);
     return made;
   }();
   return *plugin;
 }
 
-// A message of 512 bytes about a player, as the I/O thread hands it over.
+// Returns a message of 512 bytes about a player, in the form in which the I/O thread puts it into
+// the receive pipe.
 const void* answer() {
   static const auto frame = [] {
     auto buffer = std::make_unique<uint8_t[]>(kLongestFrame);

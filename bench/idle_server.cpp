@@ -1,7 +1,8 @@
-// A game server without players, for idle_server_bench.cpp. It prints what it takes: percent of a
-// core, and megabytes of memory.
+// A game server without players, for idle_server_bench.cpp. It prints how much of a core it uses,
+// in percent, and how much memory, in megabytes.
 //
-//   idle_server [BACKEND]    without a backend there is no library: a thread only sleeps as often
+//   idle_server BACKEND    starts the library
+//   idle_server            doesn't: a thread only wakes up as often as the library's loop
 #include <kyt_sdk/kyt_sdk.h>
 #include <unistd.h>
 
@@ -21,7 +22,7 @@ bool start_library(const char* backend) {
   return kyt_sdk_init_with_domain_interf(&game, &domains) == 0;
 }
 
-void sleep_as_often() {
+void wake_up_as_often() {
   std::thread([] {
     for (;;) std::this_thread::sleep_for(5ms);
   }).detach();
@@ -44,11 +45,11 @@ double megabytes() {
 
 int main(int count, char** arguments) {
   if (count < 2) {
-    sleep_as_often();
+    wake_up_as_often();
   } else if (!start_library(arguments[1])) {
     return 1;
   }
-  std::this_thread::sleep_for(1s);  // the start is over
+  std::this_thread::sleep_for(1s);  // so that the work of the start isn't measured
   const double percent = core_percent();
   printf("%f %f\n", percent, megabytes());
   return kyt_sdk_release_busi_interf();

@@ -1,5 +1,5 @@
-// What a game server takes while nobody plays: percent of a core, and megabytes. Beside it runs one
-// without the library, where a thread sleeps as often as the library's does.
+// How much of a core and how much memory a game server uses while nobody plays. Beside it runs a
+// server without the library, in which a thread only wakes up as often as the library's loop.
 #include <benchmark/benchmark.h>
 #include <stdio.h>
 
@@ -25,7 +25,7 @@ void idle_server(benchmark::State& state) {
   const TempRoot root;
   const StandInBackend backend;
   Taken ours, sleeper;
-  for (auto _ : state) {  // side by side, so that whatever else the machine does falls on both
+  for (auto _ : state) {  // both run at once, so that other programs disturb both alike
     FILE* const our_server = popen((IDLE_SERVER " " + backend.ip()).c_str(), "r");
     sleeper = result_of(popen(IDLE_SERVER, "r"));
     ours = result_of(our_server);

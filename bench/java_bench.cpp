@@ -1,5 +1,6 @@
 // In a real JVM: a packet of 300 bytes handed to a Java game, beside a bare loop that builds the
-// same objects and calls the same method; and an empty fetch, beside pinning its array.
+// same objects and calls the same method. And a fetch that finds no packets, beside a call that
+// only gets the bytes of the same array.
 #include <benchmark/benchmark.h>
 #include <dlfcn.h>
 
@@ -25,7 +26,7 @@ namespace {
 using namespace kyt_sdk_impl;
 using namespace kyt_sdk_impl::java;
 
-constexpr int kCalls = 1000;  // of one side, before the other has its turn
+constexpr int kCalls = 1000;  // that one side makes before the other one has its turn
 
 JNIEnv* start_jvm() {
   void* const jvm = dlopen(JVM, RTLD_NOW);
@@ -63,10 +64,11 @@ void compare(benchmark::State& state, const char* peers_name, Ours ours, Peer pe
     peer_seconds += time(peer);
   }
   state.counters["ns"] = 1e9 * our_seconds / static_cast<double>(kCalls * state.iterations());
-  state.counters[peers_name] = our_seconds / peer_seconds;
+  state.counters[peers_name] = peer_seconds / our_seconds;
 }
 
-// It has looked everything up beforehand, and checks nothing.
+// Hands packets to a Java game in the fastest way: all classes and fields are looked up beforehand,
+// and no result is checked.
 class BareLoop {
  public:
   BareLoop(JNIEnv* env, jobject game) : env_(env), game_(game) {}

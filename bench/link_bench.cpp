@@ -1,6 +1,6 @@
-// Packets of 300 bytes on their way from the game's threads to a proxy, and back, beside a
-// writer that only sends the same bytes from one thread. The CPU column counts all threads,
-// the peer's among them: on a busy machine it tells more.
+// Packets of 300 bytes on their way from the game's threads to a proxy, and back, beside a writer
+// that only sends the same bytes. The CPU column counts the time of all threads, also those of the
+// proxy's stand-in. On a busy machine it is more reliable than the time that has passed.
 #include <benchmark/benchmark.h>
 
 #include <string>
@@ -45,10 +45,9 @@ BENCHMARK(time_through_the_link)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRea
 void time_of_the_writer(benchmark::State& state) { take_times(state, write_to_socket); }
 BENCHMARK(time_of_the_writer)->Arg(1)->Arg(8)->Arg(16)->Iterations(1)->UseRealTime();
 
-// To the peer, which sends it back, and out of the receive pipe. At most so many packets are
-// on their way as the pipes hold.
+// Sends packets to the peer, which sends them back, and takes them out of the receive pipe.
 void send_and_receive(benchmark::State& state) {
-  constexpr size_t kUnderWay = 4096;
+  constexpr size_t kUnderWay = 4096;  // packets at once: the pipes have room for them all
   Peer& peer = linked_peer();
   peer.echoes = true;
   std::vector<uint8_t> buffer(65536);

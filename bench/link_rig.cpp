@@ -60,7 +60,7 @@ void Peer::answer_by(Answer answer) {
 void Peer::read(LoopbackSocket& socket) {
   std::string replies;
   std::vector<char> buffer(1 << 18);
-  size_t rest = 0;  // of a frame that has yet to arrive whole
+  size_t rest = 0;  // bytes of a frame whose end hasn't come yet
   for (;;) {
     const ssize_t count = socket.recv(buffer.data() + rest, buffer.size() - rest);
     if (count <= 0) return;
@@ -78,7 +78,7 @@ void Peer::read(LoopbackSocket& socket) {
 size_t Peer::take_frames(const char* bytes, size_t length, std::string* replies) {
   const std::lock_guard guard(answer_mutex_);
   const int64_t arrival = now();
-  const size_t packet_at = times_packets_at;
+  const size_t packet_at = packet_at;
   size_t at = 0, frames = 0;
   for (; length - at >= kHeadsSize; ++frames) {
     const size_t frame_length = ksb::load_big_endian<uint32_t>(bytes + at);
@@ -156,10 +156,11 @@ void on_threads(size_t count, const Send& work) {
 
 double flood(size_t threads, const Send& send) {
   Peer& peer = linked_peer();
-  const size_t goal = peer.frames() + kFrames;
+  const size_t from_each = kFrames / threads;
+  const size_t goal = peer.frames() + from_each * threads;
   return seconds([&] {
     on_threads(threads, [&](const AccountRecord& account) {
-      for (size_t i = 0; i < kFrames / threads; ++i) send(account);
+      for (size_t i = 0; i < from_each; ++i) send(account);
     });
     peer.wait_for(goal);
   });
@@ -184,7 +185,7 @@ void take_times(benchmark::State& state, const Send& send, size_t packet_at) {
   const auto threads = static_cast<size_t>(state.range(0));
   for (auto _ : state) {
     peer.nanoseconds.clear();
-    peer.times_packets_at = packet_at;
+    peer.packet_at = packet_at;
     const size_t goal = peer.frames() + threads * kEach;
     on_threads(threads, [&](const AccountRecord& account) {
       for (size_t i = 0; i < kEach; ++i) {
@@ -193,7 +194,7 @@ void take_times(benchmark::State& state, const Send& send, size_t packet_at) {
       }
     });
     peer.wait_for(goal);
-    peer.times_packets_at = 0;
+    peer.packet_at = 0;
   }
   std::ranges::sort(peer.nanoseconds);
   const size_t count = peer.nanoseconds.size();

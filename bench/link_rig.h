@@ -1,5 +1,6 @@
-// What the benchmarks of the packet road share: the whole link with a peer on loopback, and two
-// ways to measure whatever sends to that peer. Rates count what has arrived.
+// What the benchmarks of the packet road share: the whole link, a peer on loopback that it sends
+// to, and two ways to measure whatever sends to that peer. A packet counts when it has arrived
+// there.
 #pragma once
 
 #include <benchmark/benchmark.h>
@@ -20,11 +21,12 @@
 
 namespace link_rig {
 
-// A plain package of the game's channel. Its body begins with the time at which it was made.
+// A packet of a player's client, not enciphered. Its body begins with the time at which it was
+// made.
 using Packet = std::array<uint8_t, 300>;
 Packet packet_of_now();
 
-// A peer that reads whatever comes.
+// A TCP server that reads all frames and counts them.
 class Peer {
  public:
   Peer();
@@ -35,13 +37,17 @@ class Peer {
   size_t bytes() const { return bytes_; }
   void wait_for(size_t frames) const;
 
-  // Adds the replies to a frame, if there are any. Null: the peer is silent.
+  // An Answer appends the replies to a frame, if there are any. Without an Answer the peer is
+  // silent.
   using Answer = std::function<void(std::string_view frame, std::string* replies)>;
   void answer_by(Answer answer);
 
-  std::atomic<bool> echoes{false};
-  std::atomic<size_t> times_packets_at{0};  // where in a frame they stand; 0 takes no times
-  std::vector<int64_t> nanoseconds;         // from the call until here
+  std::atomic<bool> echoes{false};  // whether it sends all bytes back
+
+  // Where in a frame the packet begins. The peer then notes how long each packet was on its way, in
+  // nanoseconds. 0 notes nothing.
+  std::atomic<size_t> packet_at{0};
+  std::vector<int64_t> nanoseconds;
 
  private:
   void read(LoopbackSocket& socket);
@@ -55,16 +61,16 @@ class Peer {
   Answer answer_;
 };
 
-// The link, started once, has one connection to this one for each of its two proxies.
+// Starts the link at the first call. Returns the peer that plays both of its proxies.
 Peer& linked_peer();
 
 AccountRecord player(uint32_t number);
 
-// Hands one packet of a player to the link itself.
+// Hands one packet of a player directly to the link, without the game's table and the plugins.
 void send_to_link(const AccountRecord& account);
 
-// Sends the same bytes as the link, to the same peer, and does nothing else: what a game would do
-// by itself.
+// Sends the same bytes as the link to the same peer, and does nothing else. It is the fastest way
+// that a game could program by itself.
 class BareWriter {
  public:
   BareWriter();
@@ -82,15 +88,15 @@ class BareWriter {
 BareWriter& bare_writer();
 void write_to_socket(const AccountRecord& account);
 
-// A sender that finds the pipe full sleeps, as one does whose socket is full.
+// Sleeps for a moment. Senders call this while the pipe is full.
 void wait_for_room();
 
 using Send = std::function<void(const AccountRecord& account)>;
 
-// Each thread is one player.
+// Runs `work` on `count` threads at once, each with a player of its own.
 void on_threads(size_t count, const Send& work);
 
-// Sends kFrames packets from so many threads, and returns the seconds until all have arrived.
+// Sends kFrames packets, shared out among the threads. Returns the seconds until all have arrived.
 inline constexpr size_t kFrames = 160'000;
 double flood(size_t threads, const Send& send);
 
@@ -99,12 +105,12 @@ struct Way {
   Send send;
 };
 
-// Tells the rate of each way, and how many times that of each other one the first has. They take
-// turns, so that whatever else the machine does falls on all. The benchmark's argument is the
-// number of threads.
+// Reports how many packets a second each way sends, and in a column "to_..." the first way's rate
+// divided by that of each other way. The ways take turns, so that other programs disturb all alike.
+// The benchmark's argument is the number of threads.
 void compare_rates(benchmark::State& state, const std::vector<Way>& ways);
 
-// Tells how long a packet takes from the call to the peer, when each thread sends one a
+// Reports how long a packet takes from the call to the peer while each thread sends one packet a
 // millisecond. The benchmark's argument is the number of threads.
 void take_times(benchmark::State& state, const Send& send,
                 size_t packet_at = kyt_sdk_impl::kHeadsSize);

@@ -1,8 +1,9 @@
-// What a log line costs, beside spdlog with the same head and message. The head has no
-// process id here: spdlog asks the system for it in each line, which would hide the rest.
+// What a log line costs, beside spdlog with the same head and message. The head has no process id
+// here: spdlog asks the system for it in each line, and that would cost more than all the rest.
 //
-// "Written" lines are in the file when the call returns: spdlog flushes each one.
-// "Buffered" lines wait in memory: ours for the writer thread, spdlog's for stdio.
+// "Written" lines are in the file when the call returns; spdlog has to flush each line for that.
+// "Buffered" lines wait in memory: ours until the writer thread takes them, spdlog's until the
+// buffer of stdio is full.
 #include <benchmark/benchmark.h>
 #include <spdlog/sinks/basic_file_sink.h>
 #include <spdlog/spdlog.h>

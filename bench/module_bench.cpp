@@ -1,6 +1,6 @@
-// What the host adds to a call into a module that does nothing, beside the bare virtual call and
-// the reader/writer lock that one would use instead; and what it costs to ask for one that is
-// absent.
+// What the library adds to a call into a module that does nothing, beside the bare virtual call,
+// and beside a call under the reader/writer lock that people would use instead. And what a call
+// costs if there is no such module.
 #include <benchmark/benchmark.h>
 
 #include <shared_mutex>
@@ -18,7 +18,8 @@ namespace {
 
 using namespace kyt_sdk_impl;
 
-// Loads it twice: as the host's module for pbc, and bare.
+// Loads the module twice: once as the library's module for pbc, and once for bare calls, which the
+// library doesn't see.
 kytsdk_so::KytsdkSoInf* load_empty_module() {
   const TempRoot root;
   const auto settings_before = config();

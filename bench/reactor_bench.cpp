@@ -1,5 +1,5 @@
-// How fast a thread that sleeps in the reactor takes notice of work, beside a thread that
-// sleeps on a condition variable; and what announcing work costs while nobody sleeps.
+// How fast a thread that sleeps in the reactor wakes up when there is work, beside a thread that
+// sleeps on a condition variable. And what it costs to announce work while the thread is awake.
 #include <benchmark/benchmark.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
@@ -46,7 +46,7 @@ class ConditionSleeper {
   bool woken_ = false;
 };
 
-// Two threads wake each other in turn; half a round is one wake-up.
+// Two threads wake each other in turn, so a round contains two wake-ups.
 template <typename Sleeper>
 void wake_and_answer(benchmark::State& state) {
   Sleeper here, there;

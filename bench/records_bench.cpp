@@ -1,6 +1,7 @@
 // Packing, unpacking and printing records, beside protobuf and a bare memcpy of the same bytes.
 //
-// Protobuf's messages are reused, or allocated in an arena: whichever a careful user would take.
+// Protobuf is used as a careful programmer would: its messages are reused, or allocated in an
+// arena.
 #include <benchmark/benchmark.h>
 #include <google/protobuf/arena.h>
 

@@ -1,9 +1,9 @@
-// For benchmarks that time us and a peer in turns, and report the ratio.
+// For benchmarks that measure our code and a peer in turns, and report the ratio.
 #pragma once
 
 #include <chrono>
 
-// Seconds that `work` takes.
+// Returns how many seconds `work` takes.
 template <typename Work>
 double seconds(Work work) {
   const auto start = std::chrono::steady_clock::now();

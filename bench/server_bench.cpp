@@ -1,5 +1,4 @@
 // What a server on the framework does for every frame, beside what people would use instead.
-// `ahead` is how many times faster ours is in the same run.
 #include <benchmark/benchmark.h>
 #include <prometheus/family.h>
 #include <prometheus/registry.h>
@@ -20,7 +19,7 @@ namespace {
 constexpr int kFrames = 200000;
 constexpr uint32_t kFrameLength = 300;
 
-// Hands kFrames frames to another process, timed from the first that arrives.
+// Hands kFrames frames to another process. The time begins when the first frame arrives there.
 template <typename Push, typename Pop>
 double between_processes(Push push, Pop pop) {
   const auto frame = Comm_App_Frame::create(65536);
@@ -40,7 +39,8 @@ double between_processes(Push push, Pop pop) {
   });
 }
 
-// The server's whole way: the look at the file, the pop and its counts.
+// Takes frames from the bus with the function that servers use. It also counts the frames, and
+// looks now and then whether the bus file has been replaced.
 void bus_between_two_processes(benchmark::State& state) {
   const TempRoot root;
   Comm_Stat_Monitor::instance().init_stat_file({1, 1});
@@ -99,7 +99,7 @@ void cut_and_join_ten_megabytes(benchmark::State& state) {
 }
 BENCHMARK(cut_and_join_ten_megabytes)->Unit(benchmark::kMillisecond);
 
-// The peer is given its labels ready made.
+// The peer gets its labels ready made, so that only the counting is compared.
 void count_a_known_key(benchmark::State& state) {
   constexpr uint32_t kKeys = 100;
   const TempRoot root;

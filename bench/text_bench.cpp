@@ -1,11 +1,13 @@
 // What the check of a chat line costs, beside Hyperscan.
 //
-// The columns load_ms and MB tell what it takes to load the vocabulary and to keep it.
+// The column load_ms tells how long it takes to load the vocabulary, and MB how much memory it
+// needs.
 //
-// A check must also find words whose letters are set apart or written in another way.
-// "hyperscan" does so with Hyperscan as the matcher: it searches the line, and what
-// each of the three other looks leaves of it. What to make of a hit is left out.
-// "hyperscan_plain" searches the line alone, and so finds nothing but plain words.
+// A check must also find words whose letters are set apart or written in another way. So our check
+// searches a line four times: as it is, and as each of three "looks" (uic/engine/looks.h) changes
+// it. "hyperscan" does the same with Hyperscan, but only counts the hits, while our check also
+// decides which of them is a dirty word. "hyperscan_plain" searches the line once, and so finds
+// only plain words.
 #include <benchmark/benchmark.h>
 #include <hs/hs.h>
 #include <malloc.h>
@@ -27,7 +29,7 @@ namespace {
 
 using namespace kyt_sdk_impl;
 
-// What one run measures: a number of words, lines of chat, and both engines.
+// What one run works with: the words, the lines of chat, and both engines.
 struct Subject : Chat {
   explicit Subject(size_t word_count);
 
@@ -52,7 +54,7 @@ hs_database_t* compile(const std::vector<std::string>& words) {
   std::vector<const char*> texts;
   std::vector<size_t> lengths;
   std::vector<unsigned> flags(words.size(), HS_FLAG_CASELESS), ids(words.size());
-  std::iota(ids.begin(), ids.end(), 0);  // with equal ones it compiles for minutes
+  std::iota(ids.begin(), ids.end(), 0);  // with equal ids, the compilation takes minutes
   for (const std::string& word : words) {
     texts.push_back(word.data());
     lengths.push_back(word.size());
@@ -100,7 +102,7 @@ void search_look(const hs_database_t* database, hs_scratch_t* scratch, std::u16s
   size_t size = 0;
   for (const char16_t unit : text) {
     const char16_t character = look(unit);
-    if (character >= 0x80) {  // the lines have no others than ASCII and those of three bytes
+    if (character >= 0x80) {  // the lines contain no character of two or four bytes
       seen[size++] = static_cast<char>(0xE0 | character >> 12);
       seen[size++] = static_cast<char>(0x80 | (character >> 6 & 0x3F));
       seen[size++] = static_cast<char>(0x80 | (character & 0x3F));

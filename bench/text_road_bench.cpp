@@ -1,10 +1,12 @@
-// Chat lines from check_input_text to their verdict, with 50,000 words, beside the link sending
-// requests of the same size. One more thread drives proc, and rests only when a pass found nothing.
+// Chat lines on their way from check_input_text to their verdict, with 50,000 words in the
+// vocabulary, beside the link, which only sends requests of the same size. One more thread drives
+// proc, and sleeps only after a pass that brought no verdict.
 //
-// With a silent backend the writers never rest, so nearly all lines are judged locally before their
-// time. With one that answers they keep fewer lines waiting than make the table full. The column
-// `arrived` is the share of the lines whose request reached the backend, `by_backend` the share of
-// the verdicts that it gave.
+// While the backend is silent, the game's threads write without a pause. The table of lines that
+// wait for the backend is then full, and the library judges nearly all lines itself, before their
+// time is over. While the backend answers, the threads pause so that the table never gets full. The
+// column `arrived` tells which share of the lines has reached the backend, and `by_backend` which
+// share of the verdicts came from there.
 #include <benchmark/benchmark.h>
 
 #include <chrono>
@@ -39,12 +41,14 @@ const Chat& chat() {
   return chat;
 }
 
-// Only the callback writes them.
+// Only take_verdict() changes these, and only one callback runs at a time.
 std::atomic<size_t> verdicts, verdicts_of_backend;
 
 int32_t take_verdict(const KytSdkUicTextJudgeResultInfo* verdict) {
   const auto step = [](auto& number) { number.store(number + 1, std::memory_order_relaxed); };
-  if (verdict->err_code != 0) abort();  // without words, a check is over at once
+  // An error says that nobody could judge the text, as there is no vocabulary. The check then costs
+  // nearly nothing, and the benchmark would measure only that.
+  if (verdict->err_code != 0) abort();
   if (verdict->lable == kBackendsLabel) step(verdicts_of_backend);
   step(verdicts);
   return 0;
@@ -67,7 +71,8 @@ const KytSdkUicTextInterf& checks() {
   return *functions;
 }
 
-// The backend must not be what is measured: it copies each request's package into the same reply.
+// Finds every text clean. The stand-in for the backend must be fast, as the library is measured and
+// not the backend: it packs one reply, and copies the part that differs from each request into it.
 Peer::Answer clean_verdicts() {
   constexpr size_t kPackageRoom = 100;
   const auto record = std::make_unique<UicCheckBatchRsp>();
@@ -124,7 +129,7 @@ Round write_lines(size_t threads, size_t most_waiting) {
         written += kAtOnce;
       }
       line.text = lines[i % lines.size()].c_str();
-      if (checks().check_input_text(&line) != 0) abort();  // none is ever refused
+      if (checks().check_input_text(&line) != 0) abort();  // the library never refuses a line
     }
   });
   wait_until_at_most(UicUserInputInfoMgr::kFull);
@@ -134,8 +139,8 @@ Round write_lines(size_t threads, size_t most_waiting) {
   return round;
 }
 
-// The two take turns, so that whatever else the machine does falls on both. The argument is the
-// number of threads.
+// The text check and the link take turns, so that other programs disturb both alike. The argument
+// is the number of threads.
 void chat_lines_per_second(benchmark::State& state, bool answered) {
   const auto threads = static_cast<size_t>(state.range(0));
   Peer& peer = linked_peer();

@@ -7,7 +7,8 @@ function(kyt_go_program name source)
   set(program ${CMAKE_CURRENT_BINARY_DIR}/${name})
   set(library_folder ${PROJECT_BINARY_DIR}/derivuz/kyt_sdk/library)
   add_custom_command(OUTPUT ${program} DEPENDS ${source} ${headers} VERBATIM
-    # Go would take what it has built before for good, whatever became of the headers.
+    # Go doesn't notice that a header outside of its own files has changed: with its cache it would
+    # keep the old program.
     COMMAND ${CMAKE_COMMAND} -E rm -rf ${program} ${program}.cache
     COMMAND ${CMAKE_COMMAND} -E env GOCACHE=${program}.cache CGO_ENABLED=1
             CPATH=${PROJECT_SOURCE_DIR}/include LIBRARY_PATH=${library_folder}

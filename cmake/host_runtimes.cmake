@@ -1,17 +1,19 @@
-# How tests start the runtimes of Java, Go and JavaScript, none of which is built with a sanitiser.
+# How tests start the runtimes of Java, Go and JavaScript. None of these is built with a sanitiser,
+# but the library that they load may be.
 #
-#   KYT_TEST_HOSTS     whether they can load this build's library at all
+#   KYT_TEST_HOSTS     whether the runtimes can load this build's library at all
 #   KYT_HOST_LAUNCHER  the words that stand before a runtime's command line, as a list
-#   host_launcher      a library that gives C++ the same words as the text HOST_LAUNCHER
+#   host_launcher      a library that gives C++ tests the same words, as the text HOST_LAUNCHER
 set(KYT_TEST_HOSTS ON)
 set(KYT_HOST_LAUNCHER env)
 
 if(KYT_FUZZ OR KYT_SANITIZE MATCHES thread)
-  # The thread sanitiser sees nothing of how a runtime orders its threads.
+  # The thread sanitiser doesn't see the locks of a runtime, and would report races that are none.
   set(KYT_TEST_HOSTS OFF)
 elseif(KYT_SANITIZE MATCHES address)
-  # The sanitiser must come first, and find __cxa_throw when it starts. Runtimes free little at
-  # their end, and handle faults of their own making.
+  # The sanitiser must be the first library of the process, and must find the __cxa_throw of stdc++
+  # when it starts. At their end, runtimes leave memory to the system: detect_leaks would report it.
+  # Java causes memory faults on purpose and handles them: handle_segv would end the process instead.
   foreach(library asan stdc++)
     execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=lib${library}.so
                     OUTPUT_VARIABLE path_of_${library} OUTPUT_STRIP_TRAILING_WHITESPACE)

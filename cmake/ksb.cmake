@@ -1,7 +1,7 @@
 # Compiles record declarations. kyt_module() does this for the *.ksb files of its folder; the
 # header of a/b.ksb is included as "a/b.ksb.h" from anywhere.
 
-# All generated headers: whatever may include one waits for this.
+# All generated headers. A target whose code may include one of them depends on this target.
 add_custom_target(ksb_headers)
 
 # ksb_compile(TARGET FILE...)
@@ -23,7 +23,8 @@ function(ksb_compile target)
     target_sources(${target} PRIVATE ${made}.h ${made}.cpp)
     list(APPEND headers ${made}.h)
     list(APPEND tests ${made}_test.cpp)
-    set_property(SOURCE ${made}_test.cpp PROPERTY SKIP_PRECOMPILE_HEADERS ON)  # it includes less
+    # These tests include so little that they compile faster without the precompiled headers.
+    set_property(SOURCE ${made}_test.cpp PROPERTY SKIP_PRECOMPILE_HEADERS ON)
   endforeach()
   add_custom_target(${target}_headers DEPENDS ${headers})
   add_dependencies(ksb_headers ${target}_headers)

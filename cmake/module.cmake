@@ -1,7 +1,7 @@
 # kyt_own_files(RESULT PATTERN)
 #
-# The files of this folder and of its rooms. A folder with a CMakeLists.txt of its own is no room,
-# and neither is testing/.
+# Sets RESULT to the files of this folder and of its rooms, which are the folders below it. A folder
+# with a CMakeLists.txt of its own is not a room, and neither is testing/.
 function(kyt_own_files result pattern)
   file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} ${pattern})
   file(GLOB_RECURSE others RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CMakeLists.txt)
@@ -17,8 +17,8 @@ endfunction()
 
 # kyt_test(NAME [SLOW] FILE...)
 #
-# Makes a test program, and tells ctest of each test in it. Slow ones go first, so that nobody waits
-# for them at the end.
+# Makes a test program, and tells ctest of each test in it. ctest begins with those of SLOW programs:
+# at the end, one slow test would keep a single core busy while the others idle.
 function(kyt_test name)
   cmake_parse_arguments(PARSE_ARGV 1 arg SLOW "" "")
   if(arg_SLOW)

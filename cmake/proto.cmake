@@ -1,7 +1,7 @@
 # kyt_proto(NAME ROOT folder)
 #
-# Makes the library NAME of this folder's *.proto files. They are known to each other, and
-# their headers to everybody, by their path below ROOT.
+# Makes the library NAME of this folder's *.proto files. A *.proto file imports another one, and C++
+# code includes the header made of it, by the path below ROOT.
 function(kyt_proto name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" "ROOT" "")
   file(GLOB files CONFIGURE_DEPENDS *.proto)
@@ -22,7 +22,8 @@ function(kyt_proto name)
   endforeach()
   add_library(${name} STATIC ${made})
   target_include_directories(${name} SYSTEM PUBLIC ${made_root})
-  # Else a debug build writes to the game's standard error about each text that is no UTF-8.
+  # Without NDEBUG, the messages would complain on the game's standard error about each text that
+  # isn't UTF-8.
   target_compile_definitions(${name} PRIVATE NDEBUG)
   target_link_libraries(${name} PUBLIC protobuf::libprotobuf)
 endfunction()

@@ -1,6 +1,6 @@
 # What keeps a build short.
 
-# A cache that all checkouts share.
+# One cache for all checkouts: the paths in its keys are relative to the checkout.
 find_program(CCACHE ccache)
 if(CCACHE)
   set(launcher env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
@@ -13,14 +13,16 @@ if(NOT KYT_EVERYTHING)
   return()
 endif()
 
-# The code under test is built as it ships. The tests would take longer to optimise than they run.
+# The code under test is built as it ships. The tests themselves aren't optimised: that would take
+# longer than they run.
 set(test_options $<$<NOT:$<CONFIG:Debug>>:-O0 -g1>)
 if(KYT_SANITIZE MATCHES undefined)
-  # Unoptimised, each EXPECT has dozens of pointers to check: a million relocations at each start.
+  # Without optimisation, each EXPECT contains dozens of pointers that these would check. The tables
+  # for these checks slow each start of a test program down.
   list(APPEND test_options -fno-sanitize=null,alignment,vptr,pointer-overflow,nonnull-attribute)
 endif()
 
-# What most tests include is read once, for this empty program.
+# The headers that most tests include are compiled once, for this empty program.
 file(CONFIGURE OUTPUT no_tests.cpp CONTENT "")
 add_executable(test_headers ${PROJECT_BINARY_DIR}/no_tests.cpp)
 target_link_libraries(test_headers PRIVATE GTest::gtest_main)

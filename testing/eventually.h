@@ -7,10 +7,11 @@
 #include <functional>
 #include <thread>
 
-// How long a test waits for anything: sanitisers and busy machines are slow.
+// How long a test waits before it gives up. It is long because sanitisers and busy machines are
+// slow.
 inline constexpr std::chrono::seconds kTestPatience{30};
 
-// The time that a test allows for what is promised to take no more than `promised`.
+// How long a call may take in a test if its header promises to take no longer than `promised`.
 constexpr std::chrono::seconds allowed(std::chrono::seconds promised) {
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
   return 4 * promised;
@@ -19,7 +20,7 @@ constexpr std::chrono::seconds allowed(std::chrono::seconds promised) {
 #endif
 }
 
-// False when it has not happened within the patience.
+// Returns true as soon as `happened` does, or false after kTestPatience.
 inline bool eventually(const std::function<bool()>& happened) {
   const auto deadline = std::chrono::steady_clock::now() + kTestPatience;
   while (!happened()) {

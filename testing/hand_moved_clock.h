@@ -1,10 +1,11 @@
-// HandMovedClock: while it lives, time stands still until the test moves it.
+// HandMovedClock: as long as it exists, time stands still until the test moves it.
 //
 //   HandMovedClock clock;
 //   clock.advance(std::chrono::seconds(5));
 //
-// The wall clock begins at a full five minutes. So the statistics, which start again from 0 at the
-// next, do that when the test says, whenever it is run.
+// The library's statistics start again from 0 at every full five minutes of the wall clock. This
+// clock begins at such a time, so a test that moves it by less than five minutes never meets the
+// next one by chance.
 #pragma once
 
 #include <chrono>
@@ -14,14 +15,15 @@
 
 class HandMovedClock : public QOL_NON_Copyable {
  public:
-  // Each look at the uptime takes so long.
-  explicit HandMovedClock(std::chrono::microseconds look = {});
+  // Each time that somebody reads the uptime, it moves on by `each_look`. So a loop that waits for
+  // a deadline comes to its end.
+  explicit HandMovedClock(std::chrono::microseconds each_look = {});
   ~HandMovedClock();
 
   // Moves both clocks forward.
   void advance(std::chrono::microseconds by);
 
-  // Sets the wall clock alone, as an administrator would: also backwards.
+  // Sets only the wall clock, forwards or backwards, as an administrator can.
   void set_wall(std::chrono::seconds since_1970);
 
   QOL_Time_Value wall() const;

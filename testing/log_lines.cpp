@@ -2,11 +2,13 @@
 
 #include <cstdio>
 #include <mutex>
+#include <stdexcept>
 
 namespace {
 
 std::mutex mutex;
 std::vector<std::string> kept;
+bool keeping = false;
 
 void keep_line(int level, const char* format, va_list arguments) {
   char text[4096];
@@ -19,11 +21,17 @@ void keep_line(int level, const char* format, va_list arguments) {
 
 LogLines::LogLines(int lowest_level) {
   std::lock_guard lock(mutex);
+  if (keeping) throw std::logic_error("there is a LogLines already, which would lose its lines");
+  keeping = true;
   kept.clear();
   QOL_LIB::set_log_sink(keep_line, lowest_level);
 }
 
-LogLines::~LogLines() { QOL_LIB::set_log_sink(nullptr, QOL_LIB::kLogOff); }
+LogLines::~LogLines() {
+  std::lock_guard lock(mutex);
+  keeping = false;
+  QOL_LIB::set_log_sink(nullptr, QOL_LIB::kLogOff);
+}
 
 std::vector<std::string> LogLines::lines() const {
   std::lock_guard lock(mutex);

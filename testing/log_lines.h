@@ -1,4 +1,4 @@
-// LogLines: while it lives, the log's lines come here, each as "LEVEL text".
+// LogLines: as long as it exists, it gets the lines that would go to the log, each as "LEVEL text".
 //
 //   LogLines log;
 //   EXPECT_EQ(log.lines(), std::vector<std::string>{"4 no room"});
@@ -9,12 +9,14 @@
 
 #include "commlib/qollib/log.h"
 
+//
+// Only one can exist at a time.
 class LogLines {
  public:
   explicit LogLines(int lowest_level = QOL_LIB::kLogTrace);
   ~LogLines();
 
-  // The lines so far, of all threads.
+  // Returns the lines that all threads have logged so far.
   std::vector<std::string> lines() const;
-  std::string text() const;  // all of them, each with a line end
+  std::string text() const;  // the same lines as one text, each with a line end
 };

@@ -7,7 +7,8 @@
 //   files.announce("vocabulary.txt", "12 bad 1\n");
 //   clock.advance(std::chrono::seconds(30));  // the library asks every half a minute
 //
-// A reply lists what the query didn't list with the same id.
+// The query lists the files that the library has, each with its id. The reply lists the announced
+// files whose id in the query is another one, or missing.
 #pragma once
 
 #include <map>
@@ -33,10 +34,10 @@ class FileAnnouncer {
 
   FileAnnouncer(StandInBackend& backend, HttpServer& web);
 
-  // Puts the file on the web server, too.
+  // Puts the file on the web server, and announces it.
   void announce(const std::string& name, const std::string& content);
 
-  // As it is given, right or wrong.
+  // Announces just what `file` says, also a wrong id or URL.
   void announce(const File& file);
   void withdraw(const std::string& name) { announce({name, "", ""}); }
 
@@ -56,5 +57,6 @@ class FileAnnouncer {
   };
 
   HttpServer& web_;
-  const std::shared_ptr<State> state_ = std::make_shared<State>();  // the backend may outlive us
+  // Shared with the backend's answer, since the backend may exist longer than this object.
+  const std::shared_ptr<State> state_ = std::make_shared<State>();
 };

@@ -1,4 +1,4 @@
-// Records as the bodies of the messages that a test sends and gets.
+// Turns records into the bodies of messages that a test sends, and back.
 //
 //   asked.reply(300026, packed_record(page));
 //   const auto request = unpacked_record<ManageUrlReq>(asked.body);

@@ -96,7 +96,7 @@ void StandInBackend::start() {
 void StandInBackend::change(Lock& lock, const std::function<bool()>& done) {
   eventfd_write(wake_event_, 1);
   if (!changed_.wait_for(lock, kTestPatience, done)) {
-    throw std::runtime_error("the stand-in backend can't listen at " + ip());
+    throw std::runtime_error("the stand-in backend at " + ip() + " doesn't do as it is told");
   }
 }
 

@@ -9,8 +9,8 @@
 //   ...
 //   EXPECT_EQ(backend.wait_for_messages(1).at(0).body, "...");
 //
-// It reads each frame strictly: what is wrong with one ends its connection, and stands in
-// faults(). Where no answer is set for a command, it stays silent.
+// It reads each frame strictly: a frame with a fault ends its connection, and the fault is added to
+// faults(). A message whose command has no answer() gets no reply.
 #pragma once
 
 #include <condition_variable>
@@ -44,24 +44,28 @@ class StandInBackend {
 
   void answer(uint32_t command, Answer answer);
 
-  // Slow: answers are held back until the next call with false.
+  // Makes the backend slow: it keeps its answers until the next call with false.
   void hold_answers(bool hold);
 
-  // Deaf: reads nothing more, so its peers can't write for long.
+  // Makes the backend hang: it reads nothing, so its peers can write only until the sockets'
+  // buffers are full. The next call with false ends this.
   void stop_reading(bool stop);
 
-  // Writes to every connection, unasked.
+  // Writes the bytes to every connection, though nobody has asked for them.
   void send(const std::string& bytes);
 
-  // Ends every connection; new ones are welcome.
+  // Ends every connection, and goes on accepting new ones.
   void close_connections();
 
-  // Gone: connections end, and new ones are refused until it comes back.
+  // Ends every connection, and refuses new ones until start() is called.
   void stop();
   void start();
 
-  // All so far, once there are `count` of them or a test's patience has run out.
+  // Waits until `count` messages have come since the backend was made, or until kTestPatience is
+  // over. Returns all messages so far.
   std::vector<Received> wait_for_messages(size_t count);
+
+  // Does the same for connections, but counts only those that are open now.
   size_t wait_for_connections(size_t count);
 
   std::vector<std::string> faults() const;
@@ -77,7 +81,7 @@ class StandInBackend {
   };
   using Lock = std::unique_lock<std::mutex>;
 
-  // Everything that touches a socket runs on the backend's thread.
+  // These run on the backend's own thread, which alone uses the sockets.
   void run();
   void open_or_close();
   void accept_all();
@@ -85,13 +89,14 @@ class StandInBackend {
   void take_frames(Connection& connection, Lock& lock);
   void write(Connection& connection);
 
-  // Has the thread look at what was changed, and waits until `done`.
+  // Wakes the backend's thread, so that it acts on the members that the caller has changed, and
+  // waits until `done` returns true. Throws if that takes longer than kTestPatience.
   void change(Lock& lock, const std::function<bool()>& done);
 
   QOL_Sockaddr_In address_;
   const int wake_event_;
 
-  mutable std::mutex mutex_;  // guards all below
+  mutable std::mutex mutex_;  // guards all members below but the thread
   std::condition_variable changed_;
   LoopbackSocket listener_;
   std::list<Connection> connections_;

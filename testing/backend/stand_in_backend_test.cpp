@@ -1,5 +1,5 @@
-// The stand-in against a plain socket, so that a failing test of the library means the library.
-
+// The stand-in backend against a plain socket. As long as these tests pass, a test of the library
+// that uses the stand-in and fails has found a fault of the library.
 #include "testing/backend/stand_in_backend.h"
 
 #include <gtest/gtest.h>
@@ -15,7 +15,8 @@ class Peer {
   }
   void send(const std::string& bytes) { socket_.send_n(bytes.data(), bytes.size()); }
 
-  // As many bytes as wanted; fewer when the connection ends, or within the time-out.
+  // Returns `length` bytes, or fewer if the connection ends or the time is over before they have
+  // come.
   std::string receive(size_t length, int seconds = 10) {
     std::string bytes(length, 0);
     size_t count = 0;
@@ -70,9 +71,9 @@ TEST(StandInBackend, GoesAndComesBack) {
 TEST(StandInBackend, ReadsStrictly) {
   const std::string good = WireMessage{.body = "hello", .player = WirePlayer{}}.encode();
   std::string long_account = good, long_frame = good, wrong_length = good;
-  long_account[good.size() - 1] = 127;
-  long_frame[0] = 127;
-  wrong_length[53] = 127;
+  long_account.back() = 127;  // the account's length stands at the end
+  long_frame[0] = 127;        // the light frame's length, at the beginning
+  wrong_length[53] = 127;     // the last byte of the app frame's length, behind the light head
   const std::pair<std::string, std::string> kCases[] = {
       {long_account, "the account is longer than the frame"},
       {long_frame, "the frame is too long"},

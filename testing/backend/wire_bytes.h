@@ -1,5 +1,5 @@
-// Numbers and texts as they travel, written and read without the library's own code. What can't
-// be read throws std::runtime_error.
+// Numbers and texts in the form in which they are sent, written and read without the library's own
+// code. A reader that finds too few bytes or a wrong text throws std::runtime_error.
 //
 //   WireWriter().number(uint32_t{7}).record_text("Ann").take()
 #pragma once
@@ -25,7 +25,7 @@ class WireWriter {
     bytes_ += bytes;
     return *this;
   }
-  // As a record holds one: its length, itself and a NUL.
+  // A text as records hold it: the length, the text and a NUL, which the length counts, too.
   WireWriter& record_text(const std::string& value) {
     return number(static_cast<uint32_t>(value.size() + 1)).text(value + '\0');
   }

@@ -1,5 +1,5 @@
-// WireMessage: a message between the SDK and a proxy, as the proxy sees it. Encoding and
-// decoding are written for themselves, byte by byte, so that they check the library's.
+// WireMessage: a message between the library and a proxy, as the proxy sees it. It is encoded and
+// decoded byte by byte, without the library's own code, so that a test can check that code with it.
 #pragma once
 
 #include <cstdint>
@@ -24,7 +24,8 @@ struct WirePlayer {
 };
 
 struct WireMessage {
-  // The light head. Its uin picks the connection; the proxy hands the frame to the target.
+  // The light head. Its uin has decided which of the library's connections carries the frame, and
+  // the proxy hands the frame on to the service `target`.
   uint32_t light_flags = 0x80000000;
   uint32_t light_uin = 0;
   WireService light_sender = {}, light_receiver = {}, target = {};
@@ -41,12 +42,13 @@ struct WireMessage {
   std::string body = {};
   std::optional<WirePlayer> player = {};  // the account tail
 
-  // The bytes of the frame, every length and flag as they should be.
+  // Returns the bytes of the frame, with the right lengths and flags.
   std::string encode() const;
 
-  // A frame whole and nothing else; throws std::runtime_error with what is wrong with it.
+  // Reads one whole frame. Throws a std::runtime_error that names the fault if there is one, or if
+  // bytes are left over.
   static WireMessage decode(const std::string& frame);
 
-  // Back to the sender, about the same player.
+  // Returns a message that goes back to the sender of this one, about the same player.
   WireMessage reply(uint32_t reply_command, std::string reply_body) const;
 };

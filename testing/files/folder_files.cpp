@@ -42,10 +42,14 @@ std::string id_of(std::string_view content) {
 }
 
 FullDisk::FullDisk(size_t room) {
-  std::signal(SIGXFSZ, SIG_IGN);  // the write fails instead
+  handler_before_ =
+      std::signal(SIGXFSZ, SIG_IGN);  // so that a write fails, and the process goes on
   getrlimit(RLIMIT_FSIZE, &limit_before_);
   const rlimit limit{room, limit_before_.rlim_max};
   setrlimit(RLIMIT_FSIZE, &limit);
 }
 
-FullDisk::~FullDisk() { setrlimit(RLIMIT_FSIZE, &limit_before_); }
+FullDisk::~FullDisk() {
+  setrlimit(RLIMIT_FSIZE, &limit_before_);
+  std::signal(SIGXFSZ, handler_before_);
+}

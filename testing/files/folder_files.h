@@ -1,4 +1,4 @@
-// What lies in a folder, for tests of those who write there.
+// Reads and writes whole folders, for tests of code that writes files.
 //
 //   EXPECT_EQ(files_in("C:\\TEMP\\cfg"), (Files{{"a.txt", "new"}, {"inner/b.txt", "text"}}));
 #pragma once
@@ -11,7 +11,7 @@
 
 using Files = std::map<std::string, std::string>;  // the contents, by path below the folder
 
-std::string content_of(std::string_view path);  // empty when there is no such file
+std::string content_of(std::string_view path);  // empty if there is no such file
 
 Files files_in(std::string_view folder);
 void write_files(std::string_view folder, const Files& files);
@@ -19,7 +19,7 @@ void write_files(std::string_view folder, const Files& files);
 // The id that a file with this content has: its MD5.
 std::string id_of(std::string_view content);
 
-// While it lives, no file of this process grows beyond `room` bytes.
+// FullDisk: as long as it exists, no file of this process can grow beyond `room` bytes.
 class FullDisk {
  public:
   explicit FullDisk(size_t room);
@@ -27,4 +27,5 @@ class FullDisk {
 
  private:
   rlimit limit_before_;
+  void (*handler_before_)(int);
 };

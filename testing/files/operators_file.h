@@ -1,4 +1,5 @@
-// Writes kyt_sdk_local_conf.xml into the working folder, for games that start without a token.
+// Writes kyt_sdk_local_conf.xml into the working folder. Games that pass no token to their start
+// read it from there.
 #pragma once
 
 #include <fstream>

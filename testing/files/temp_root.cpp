@@ -11,8 +11,9 @@
 
 namespace {
 
-// Threads that outlast a test may still ask for its root.
-const char* kept(const std::string& path) {
+// Returns a copy of the path that is never freed: a thread that runs longer than its test may still
+// ask for the drive root.
+const char* kept_forever(const std::string& path) {
   static auto* const paths = new std::deque<std::string>;
   return paths->emplace_back(path).c_str();
 }
@@ -22,9 +23,11 @@ void remove_folder(const std::string& path) {
   std::filesystem::remove_all(path, ignored);
 }
 
-// The log of a library that ends with the process makes the folder anew for its last lines.
+// A library that is released while the process ends makes the folder anew, for the last lines of
+// its log. So the folders are removed once more, by the very last function that the process runs
+// (101 is the lowest priority that a program may give, and destructors run from high to low).
 auto* const removed = new std::vector<std::string>;
-[[gnu::destructor(101)]] void remove_again() {  // after all that ends with the process
+[[gnu::destructor(101)]] void remove_again() {
   for (const std::string& path : *removed) remove_folder(path);
 }
 
@@ -34,7 +37,7 @@ TempRoot::TempRoot() : path_(std::filesystem::temp_directory_path() / "kyt_test_
   if (const char* root = getenv("KYT_SDK_ROOT")) root_before_ = root;
   if (!mkdtemp(path_.data())) throw std::runtime_error("no temporary folder: " + path_);
   setenv("KYT_SDK_ROOT", path_.c_str(), 1);
-  set_before_ = QOL_OS::set_drive_root(kept(path_));
+  set_before_ = QOL_OS::set_drive_root(kept_forever(path_));
 }
 
 TempRoot::~TempRoot() {

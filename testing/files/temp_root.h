@@ -3,7 +3,8 @@
 //   TempRoot root;
 //   write_config("C:\\TEMP\\kytsdk_cfg\\kyt_sdk_conf.xml");  // below root.path()
 //
-// It also sets KYT_SDK_ROOT, for programs that the test starts: make it before its threads.
+// It also sets KYT_SDK_ROOT, for programs that the test starts. Make it before the test starts any
+// thread: another thread that reads the environment at this moment could crash.
 #pragma once
 
 #include <string>

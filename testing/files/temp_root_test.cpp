@@ -7,15 +7,15 @@
 
 namespace {
 
-std::string gone;
+std::string removed_root;
 
-// The library's log writes its last lines there, and makes the folder anew for them.
+// The library's log does this: it makes the folder anew for its last lines.
 TEST(TempRoot, LeavesNothingOfWhatIsWrittenWhileTheProcessEnds) {
   const TempRoot outer;
   in_forked_process([&] {
     setenv("TMPDIR", outer.path().c_str(), 1);
-    atexit([] { write_files(gone, {{"TEMP/kyt_sdk.log", "the last line"}}); });
-    gone = TempRoot().path();
+    atexit([] { write_files(removed_root, {{"TEMP/kyt_sdk.log", "the last line"}}); });
+    removed_root = TempRoot().path();
   });
   EXPECT_EQ(files_in(outer.path()), Files());
 }

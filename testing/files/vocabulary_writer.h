@@ -1,15 +1,15 @@
-// Writes vocabularies into the configuration folder of a test's drive root, as the
-// tool that makes them does.
+// Writes vocabularies into the configuration folder of a test's drive root, in the same form as the
+// tool that operators make them with.
 #pragma once
 
 #include <string>
 
-// The key file, with keys made for tests.
+// Writes the key file, with keys made for tests.
 void write_test_keys();
 
-// Replace C:\TEMP\kytsdk_cfg\NAME as a whole.
+// Replaces the file C:\TEMP\kytsdk_cfg\NAME in one step, so that no reader sees half of it.
 void write_vocabulary(const std::string& name, const std::string& text);
 void write_encrypted_vocabulary(const std::string& name, const std::string& text);
 
-// The bytes of an encrypted vocabulary.
+// Returns the bytes of an encrypted vocabulary.
 std::string encrypt_vocabulary(std::string text);

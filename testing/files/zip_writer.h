@@ -1,4 +1,4 @@
-// Makes zip archives, also ones that no well-meaning tool would.
+// Makes zip archives, also damaged and hostile ones, which no ordinary tool makes.
 //
 //   const std::string archive = zip({{"words/", ""}, {"words/a.txt", "text"}});
 #pragma once

@@ -1,4 +1,5 @@
-// A module that does nothing: what a call costs then is the host's.
+// A module that does nothing. With it, the benchmarks measure what a call costs before and after
+// the module.
 #include <kyt_sdk/module.h>
 
 kytsdk_so::KytsdkSoInf* init_so() {

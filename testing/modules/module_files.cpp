@@ -14,8 +14,10 @@ std::string built_module(const std::string& name) {
 }
 
 std::string probe_named(const std::string& name, const std::string& built_as) {
+  static const std::string place = "the probe has no name yet";
+  if (name.size() > place.size()) throw std::runtime_error("no room for the name " + name);
   std::string bytes = built_module(built_as);
-  return bytes.replace(bytes.find("the probe has no name yet"), name.size() + 1, name + '\0');
+  return bytes.replace(bytes.find(place), name.size() + 1, name + '\0');
 }
 
 std::string config_with(const std::vector<ModuleEntry>& modules, const std::string& more) {

@@ -1,6 +1,7 @@
-// A module that tells the log of its life, as "NAME: event", and ends the process when a call comes
-// that mustn't. A message for it is a std::function<int32_t(const char* name)>, which it runs. Some
-// names make it misbehave.
+// A module that logs each call of its life as "NAME: event". If the library makes a call that it
+// mustn't make at that moment, the probe ends the process. Its messages are functions of the type
+// std::function<int32_t(const char* name)>, which it runs. With some names it misbehaves: "throws",
+// "hungry" and others below.
 #include <kyt_sdk/module.h>
 
 #include <atomic>
@@ -10,7 +11,8 @@
 #include <stdexcept>
 #include <string>
 
-// Not const, or the compiler would know better than probe_named().
+// probe_named() replaces this text in the finished file. It isn't const, as the compiler could then
+// put the old text into the code that compares the name.
 char probe_name[] = "the probe has no name yet";
 
 namespace {
@@ -54,7 +56,9 @@ class Probe : public kytsdk_so::KytsdkSoInf {
       std::atomic<int>& count;
       ~Inside() { count.fetch_sub(1, std::memory_order_relaxed); }
     } const inside = {inside_};
-    inside_.fetch_add(1, std::memory_order_relaxed);  // it must not hide what the host lacks
+    // The order is relaxed so that the counter doesn't order the threads itself: the thread
+    // sanitiser must still see it if the library has forgotten a lock.
+    inside_.fetch_add(1, std::memory_order_relaxed);
     must(running_);
     return (*static_cast<std::function<int32_t(const char*)>*>(message))(probe_name);
   }

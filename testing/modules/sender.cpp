@@ -1,5 +1,5 @@
-// A module that sends to the backend from its init to its fini, on a thread of its own, and says a
-// last word in its fini.
+// A module that sends kWord to the backend again and again, on a thread of its own, from its init
+// to its fini. There it sends kLastWord.
 #include <kyt_sdk/module.h>
 
 #include <atomic>

@@ -1,5 +1,6 @@
-// A module with static objects of each kind, and a thread. It prints its fini, and the end of each
-// object; a message that comes after either ends the process.
+// A module with a thread, and with static objects that are made at three different times: when it
+// is loaded, in its init and at the first message. It prints "fini", and a word at the end of each
+// object. A message that comes after one of these words ends the process.
 #include <kyt_sdk/module.h>
 
 #include <atomic>

@@ -1,6 +1,6 @@
-// A module for the text check. It sends each text to the backend as it is, and takes what comes
-// back for the masked text. It is never ready, finds every name evil, and has a verdict left at
-// its end.
+// A module for the text check. It sends each chat text to the backend unchanged, and gives the game
+// the reply as the masked text. It always says that it isn't ready, finds every name evil, and
+// gives one more verdict in its fini.
 #include <kyt_sdk/module.h>
 
 #include <cstring>

@@ -1,4 +1,5 @@
-// A module for user profiles: the category is the scene, or one more for a "cheater".
+// A module for user profiles. The category that it returns is the number of the scene, plus one if
+// the text is "cheater".
 #include <kyt_sdk/module.h>
 
 #include <string>

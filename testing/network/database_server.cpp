@@ -13,7 +13,7 @@
 
 namespace {
 
-// Small and quick: nothing of it needs to survive a crash.
+// These options make the server small and quick. Its data needn't survive a crash.
 std::string options(const std::string& folder) {
   return " --no-defaults --datadir=" + folder + "/data --tmpdir=" + folder +
          " --skip-innodb --default-storage-engine=Aria --debug-no-sync --skip-name-resolve"
@@ -26,7 +26,8 @@ std::string output_in(const std::string& folder, const char* file) {
   return text;
 }
 
-// Making a server's files takes seconds, so those of the first one are kept, in the build tree.
+// MariaDB takes seconds to make the files of a new server. The first test that needs a server keeps
+// a copy of them in the build tree, for all others.
 void install(const std::string& folder) {
   namespace fs = std::filesystem;
   const fs::path kept = EMPTY_DATABASE;
@@ -38,7 +39,8 @@ void install(const std::string& folder) {
   if (std::system(command.c_str()) != 0) throw std::runtime_error(output_in(folder, "/log"));
   const fs::path copy = kept.native() + "." + std::to_string(getpid());
   fs::copy(folder + "/data", copy, fs::copy_options::recursive);
-  if (QOL_OS::rename(copy.native(), kept.native()) != 0) fs::remove_all(copy);  // another was first
+  // The rename fails if another test has been faster.
+  if (QOL_OS::rename(copy.native(), kept.native()) != 0) fs::remove_all(copy);
 }
 
 }  // namespace

@@ -22,7 +22,8 @@ class DatabaseServer {
   uint16_t port() const { return address_.port(); }
   std::string socket() const { return folder_ + "/socket"; }
 
-  // As the administrator. Gives what the statements print, and throws when one fails.
+  // Runs the statements as the database's administrator. Returns what they print, and throws if one
+  // fails.
   std::string run(const std::string& statements) const;
 
   void stop();

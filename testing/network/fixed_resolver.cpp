@@ -14,7 +14,8 @@ int FixedResolver::getaddrinfo(const char* host, const char* service, const addr
   const auto entry = names_.find(host);
   const auto addresses = entry == names_.end() ? std::vector<std::string>{host} : entry->second;
 
-  // Each address gives a list of its own; the lists are chained.
+  // getaddrinfo() makes a list for each address. The next list is appended to the end of the last
+  // one.
   int error = EAI_NONAME;
   addrinfo** end = found;
   *end = nullptr;

@@ -12,7 +12,7 @@
 
 namespace {
 
-// The proxy of a developer's machine knows nothing of our addresses.
+// A developer's machine may have a web proxy, which couldn't reach our loopback addresses.
 const int no_proxy = setenv("no_proxy", "*", 1);
 
 std::string response(const std::string& status, const std::string& body) {
@@ -21,7 +21,7 @@ std::string response(const std::string& status, const std::string& body) {
          body;
 }
 
-// Gives the certificate as PEM.
+// Gives `tls` a certificate for this address, signed by itself. Returns it as PEM.
 std::string certify(SSL_CTX* tls, const std::string& ip) {
   const std::shared_ptr<EVP_PKEY> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
   const std::shared_ptr<X509> owner(X509_new(), X509_free);
@@ -107,7 +107,9 @@ HttpServer::Page HttpServer::find(const std::string& request) {
 }
 
 void HttpServer::accept_all() {
-  sigset_t broken_pipe;  // a client may be killed while it is answered
+  // If a client is killed while it gets its answer, the write causes a SIGPIPE, which would end the
+  // test.
+  sigset_t broken_pipe;
   sigemptyset(&broken_pipe);
   sigaddset(&broken_pipe, SIGPIPE);
   pthread_sigmask(SIG_BLOCK, &broken_pipe, nullptr);
@@ -139,5 +141,6 @@ void HttpServer::answer(LoopbackSocket& peer) {
   const Page page = find(request);
   ++requests_;
   BIO_write(top, page.bytes.data(), static_cast<int>(page.bytes.size()));
-  if (page.stalls) BIO_read(top, bytes, sizeof(bytes));  // until either side gives up
+  if (page.stalls)
+    BIO_read(top, bytes, sizeof(bytes));  // waits until one side closes the connection
 }

@@ -4,7 +4,7 @@
 //   web.trust();
 //   download(web.serve("words.txt", "12 bad 1\n"));
 //
-// What it doesn't have is answered with 404.
+// A path that it doesn't know is answered with 404.
 #pragma once
 
 #include <atomic>
@@ -23,22 +23,25 @@ class HttpServer {
  public:
   enum Scheme { kHttp, kHttps };
 
-  // With kHttps it signs itself a certificate, for its own address unless another is given.
+  // With kHttps, the server signs its own certificate. It is made out to the server's address, or
+  // to `certified_ip` for a test of a wrong one.
   explicit HttpServer(Scheme scheme = kHttp, const std::string& certified_ip = "");
   ~HttpServer();
 
-  // Makes the certificate the one authority of this process and its children: SSL_CERT_FILE, in
-  // the drive root. Call it before the library's threads start.
+  // Makes this process and its children trust the server's certificate, and no other one: it is
+  // written into the drive root, and SSL_CERT_FILE names it. Call this before the library's threads
+  // start, as they read the environment.
   void trust() const;
 
   std::string url(const std::string& path) const;
 
-  // These give the URL.
+  // These add a page, and return its URL. That of stall() comes only half: the server begins to
+  // answer and then stops.
   std::string serve(const std::string& path, const std::string& content);
-  std::string stall(const std::string& path);  // begins to answer, and never ends
+  std::string stall(const std::string& path);
   std::string redirect(const std::string& path, const std::string& to_url);
 
-  // Requests so far.
+  // Returns how many requests have been answered so far.
   int requests() const { return requests_; }
 
  private:
@@ -64,7 +67,7 @@ class HttpServer {
     LoopbackSocket socket;
     std::thread thread;
   };
-  std::list<Connection> connections_;  // the acceptor's, while it runs
+  std::list<Connection> connections_;  // only the acceptor uses these as long as it runs
   std::atomic<bool> finished_{false};
   std::thread acceptor_;
 };

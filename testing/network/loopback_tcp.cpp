@@ -11,12 +11,12 @@
 
 namespace {
 
-// 127.0.0.1 and its neighbours are left to everybody else.
+// Addresses from 127.1.0.0 on. 127.0.0.1 and its neighbours may be used by other programs.
 constexpr uint32_t kFirstAddress = 127u << 24 | 1u << 16;
 constexpr uint32_t kAddresses = 0xfe0000;
 
-// Processes with neighbouring ids run side by side, and a server that is gone for a moment must not
-// lose its address to another one's.
+// Tests that run at the same time have neighbouring process ids. Each process has a range of its
+// own, so that a server that stops and comes back finds its address free.
 constexpr uint32_t kForEachProcess = 1024;
 
 uint32_t next_address() {
@@ -58,8 +58,8 @@ LoopbackSocket LoopbackListener::accept() {
   return peer;
 }
 
-// One connection that nobody accepts fills a queue of length 0; the system then drops
-// every further request.
+// A listener with a queue of length 0 has room for one connection that nobody accepts. The system
+// then drops every further request to connect.
 SilentAddress::SilentAddress(uint16_t port) : LoopbackListener(port, 0) {
   QOL_Time_Value timeout(kTestPatience);
   check(QOL_Tcp_Connector().connect_timeout(&filler_, address(), &timeout) == 0 &&

@@ -1,5 +1,5 @@
-// Peers for tests of TCP clients: one that answers, one that resets, and addresses where
-// a connect is refused or gets no answer at all.
+// Peers for tests of TCP clients: a server that can reset its connections, an address that refuses
+// them, and one that doesn't answer at all.
 //
 //   LoopbackListener server(9000);
 //   connection.connect_to(server.address());
@@ -7,8 +7,8 @@
 //   peer.send_n("hello", 5);
 //   peer.reset();
 //
-// Each takes a loopback address of its own, 127.x.y.z, so tests that run side by side
-// can use the same port. Port 0 takes any that is free.
+// Each peer has a loopback address of its own, 127.x.y.z, so tests that run side by side can use
+// the same port. Port 0 stands for any free port.
 #pragma once
 
 #include "commlib/qollib/net/tcp_socket.h"
@@ -25,7 +25,7 @@ class LoopbackSocket : public QOL_Tcp_Socket {
   }
   ~LoopbackSocket() { close(); }
 
-  // Closes so that the other side gets a connection reset.
+  // Closes the socket in such a way that the other side gets "connection reset".
   void reset();
 
  private:
@@ -36,7 +36,8 @@ class LoopbackSocket : public QOL_Tcp_Socket {
   }
 };
 
-// An address and port that nobody else takes. Nobody listens either: a connect is refused.
+// An address and port that no other program can take. Nobody listens there, so a connect is
+// refused.
 class LoopbackAddress {
  public:
   explicit LoopbackAddress(uint16_t port = 0);
@@ -53,14 +54,14 @@ class LoopbackListener : public LoopbackAddress {
  public:
   explicit LoopbackListener(uint16_t port = 0, int backlog = 128);
 
-  // The next connection. It has no handle when none came within a test's patience.
+  // Waits for the next connection. If none comes within kTestPatience, the socket has no handle.
   LoopbackSocket accept();
 
   // Also ends an accept() that waits.
   void stop_listening() { socket_.shutdown(SHUT_RDWR); }
 };
 
-// A connect gets neither an answer nor a refusal.
+// An address where a connect gets neither an answer nor a refusal.
 class SilentAddress : public LoopbackListener {
  public:
   explicit SilentAddress(uint16_t port = 0);

@@ -23,7 +23,8 @@ void* operator new(size_t size) {
   if (void* block = std::malloc(size ? size : 1)) return block;
   throw std::bad_alloc();
 }
-// The address sanitiser has its own, whose blocks free() must not get.
+// The address sanitiser has a nothrow form of its own, whose blocks the free() below couldn't free.
+// So this form is replaced, too.
 void* operator new(size_t size, const std::nothrow_t&) noexcept try {
   return operator new(size);
 } catch (const std::bad_alloc&) {

@@ -15,7 +15,8 @@ ChildProcess::ChildProcess(const std::function<int()>& body) {
   if (pid_ < 0) throw std::runtime_error("no child process");
   if (pid_ > 0) return;
   prctl(PR_SET_PDEATHSIG, SIGKILL);
-  // An exception must not take the child back into the test.
+  // Because of the noexcept, an exception ends the child. Otherwise it would run on into the test,
+  // which would then run twice.
   [&]() noexcept { _exit(body()); }();
 }
 

@@ -4,7 +4,8 @@
 //   reader.signal(SIGKILL);
 //   EXPECT_EQ(reader.wait(), 128 + SIGKILL);
 //
-// No other thread may run when it is made. It never outlives the object, nor the test program.
+// No other thread may run when the object is made. The process is killed at the end of the object,
+// or when the test program ends before.
 #pragma once
 
 #include <signal.h>
@@ -15,7 +16,8 @@
 
 class ChildProcess {
  public:
-  // What `body` returns is the exit code. No destructors run at its end.
+  // `body` returns the exit code. The process then ends at once, without the destructors of static
+  // objects.
   explicit ChildProcess(const std::function<int()>& body);
   ~ChildProcess();
   ChildProcess(const ChildProcess&) = delete;
@@ -24,8 +26,8 @@ class ChildProcess {
   pid_t pid() const { return pid_; }
   void signal(int number);
 
-  // The exit code, 128 and the number of the signal that ended it, or -1 when it still runs after
-  // a test's patience.
+  // Waits until the process has ended. Returns its exit code, or 128 plus the number of the signal
+  // that ended it, or -1 if it still runs after kTestPatience.
   int wait();
 
  private:

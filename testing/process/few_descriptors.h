@@ -1,4 +1,4 @@
-// FewDescriptors: while it lives, the process can open only so many more.
+// FewDescriptors: as long as it exists, the process can open only `left` more descriptors.
 #pragma once
 
 #include <sys/resource.h>

@@ -1,8 +1,8 @@
-// Runs part of a test in a process of its own, for what happens only once in a process.
+// Runs part of a test in a process of its own, to test what can happen only once in a process.
 //
 //   in_fresh_process([&] { EXPECT_EQ(start_library(), 0); });
 //
-// No other thread may run when it is called. Failures inside fail the test.
+// No other thread may run when it is called. An EXPECT that fails in there fails the test.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -34,7 +34,10 @@ void in_forked_process(Body body) {
   EXPECT_EQ(status, 0) << "as waitpid() gives it";
 }
 
-// Starts this program anew for the running test alone, unless the test has done that already.
+// Starts this program anew, and has it run only the current test. A test may call
+// in_fresh_process() several times: the new program runs all of these calls, so the first one
+// starts it and the others do nothing. A property of the test remembers that, so such a test must
+// record no other property.
 inline void run_test_alone() {
   const testing::TestInfo& test = running_test();
   if (test.result()->test_property_count() > 0) return;
@@ -47,7 +50,8 @@ inline void run_test_alone() {
   });
 }
 
-// A fork is fresh only where no other test has run before it.
+// Other tests may have run in this process before, and what they did stays in a fork. Then the test
+// starts again in a new process.
 template <class Body>
 void in_fresh_process(Body body) {
   if (testing::UnitTest::GetInstance()->test_to_run_count() > 1) return run_test_alone();

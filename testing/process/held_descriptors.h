@@ -1,5 +1,5 @@
-// HeldDescriptors: the process already holds this many descriptors, as game servers do.
-// Sockets opened after it get higher numbers.
+// HeldDescriptors: as long as it exists, the process holds `count` more open descriptors, as busy
+// game servers do. Sockets that are opened then get higher numbers, also above 1024.
 #pragma once
 
 #include <vector>
