@@ -1,5 +1,5 @@
-// Games that were built for any of the anti-cheat tables. Each has a process of its own, where its
-// callback is the first and so the one in force.
+// Games that were built for any of the anti-cheat tables. Each runs in a process of its own, since
+// a process has only one callback of each kind.
 #include <gtest/gtest.h>
 
 #include <map>
@@ -13,8 +13,8 @@ namespace {
 struct Game {
   const char* getter;
   const char* game;     // see testing/anti_cheat_game.cpp
-  const char* backend;  // what it hears,
-  const char* player;   // and of whom: account type, platform, world and role
+  const char* backend;  // the messages that reach it, by the names in kWords
+  const char* player;   // whom they are about: account type, platform, world and role
 };
 
 constexpr Game kGames[] = {
@@ -46,7 +46,7 @@ const std::map<uint32_t, std::string> kWords = {
     {313030, "up"},  {300004, "punished"}, {57040009, "ack"},
 };
 
-// Bodies as the backend writes them.
+// The bodies of two messages from the backend.
 const std::string kPunishment("\0\0\0\0\0\0\0\0\0\2\0\5\0\0\0\0\0\0\0\0", 20);
 const std::string kDataForClient("\0\0\0\0\0\0\0\0\0\1\0\1\0\4down", 18);
 
@@ -74,7 +74,7 @@ void expect_traffic(const Game& game) {
     ASSERT_GT(messages.size(), next) << "after " << heard;
     const WireMessage& message = messages[next];
     const auto word = kWords.find(message.command);
-    if (word == kWords.end()) continue;  // the library's own
+    if (word == kWords.end()) continue;  // the library sends more, which no call of the game causes
     heard += word->second + " ";
     const WirePlayer& player = message.player.value();
     EXPECT_EQ(player.account, "Ann");

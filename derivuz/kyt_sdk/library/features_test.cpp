@@ -1,4 +1,4 @@
-// A game in C uses each of the smaller features, with a backend that answers all that it is asked.
+// A game in C uses each of the smaller features, with a backend that answers every question.
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -57,7 +57,8 @@ TEST(Features, WorkWhileTheLibraryRunsAndRefuseAfterwards) {
   const TempRoot root;
   write_vocabulary("vocabulary.txt", "12 bad 1\n");
   std::ofstream(root.path() + "/kytsdk_keys.txt") << "ticket_mask 5A\n";
-  std::ofstream(root.path() + "/TEMP/kytsdk_cfg/kyt_sdk_conf.xml")  // patience for a busy machine
+  // A busy machine may need more time for an answer than the default settings give it.
+  std::ofstream(root.path() + "/TEMP/kytsdk_cfg/kyt_sdk_conf.xml")
       << "<Config><uidc_config_><req_timeout_>20000</req_timeout_></uidc_config_></Config>";
   StandInBackend backend;
   answer_all(backend);

@@ -1,4 +1,4 @@
-// A game that calls everything in any order, and a backend that sends anything.
+// A game that calls all functions in any order, and a backend that sends any bytes.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -9,10 +9,12 @@
 
 namespace {
 
-// Every command that the library hands to a plugin, one that wraps another, and one that is none.
+// The commands that the backend sends: all that belong to a plugin, one whose body is another
+// message, and one that doesn't exist.
 constexpr uint32_t kCommands[] = {300001,   300035,   300003,   300012, 300014, 300015, 300016,
                                   20140064, 25000014, 28000002, 300022, 300026, 300041, 970308,
                                   20140034, 20140048, 313015,   300027, 1};
+// The commands that the backend answers with them.
 constexpr uint32_t kHeard[] = {310039, 310043,  310041,   313030,  313003,
                                300004, 4340001, 57040009, 25000013};
 

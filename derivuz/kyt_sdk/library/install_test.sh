@@ -1,9 +1,10 @@
 #!/usr/bin/env bash
 # install_test.sh BUILD_FOLDER LIBDIR SANITIZERS
 #
-# Installs the library into a temporary folder, and builds and runs the example against that, once
-# with CMake and once with pkg-config. The example modules must work when they are built
-# there, and so must the programs in the README and in the manual. Then a newcomer makes mistakes.
+# Installs the library into a temporary folder. Builds the example game with what was installed,
+# once with CMake and once with pkg-config, and runs it. Does the same with the example modules and
+# with the programs in the README and in kyt_sdk.h. At the end it makes the mistakes that newcomers
+# make.
 set -euo pipefail
 build=$1 libdir=$2 flags=${3:+-fsanitize=$3}
 source=$(cd "$(dirname "$0")/../../.." && pwd)
@@ -12,7 +13,8 @@ trap 'rm -rf "$work"' EXIT
 
 cmake --install "$build" --prefix "$work/usr" >/dev/null
 
-# The game brings a static protobuf of another version, which is no use to ours.
+# The game contains a static protobuf of another version. If the library used its functions, this
+# one would end the process.
 cat >"$work/protobuf.c" <<'END'
 #include <stdlib.h>
 void games_protobuf(void) {}
@@ -49,7 +51,7 @@ done
 
 sed -n '/^```c$/,/^```$/{ /^```/!p }' "$source/README.md" >"$work/readme.c"
 
-# The comment at the top of kyt_sdk.h, with what a game has anyway.
+# The program in the comment at the top of kyt_sdk.h, and before it what every game has anyway.
 cat >"$work/manual.c" <<'END'
 #include <stdint.h>
 static const uint8_t my_packet[20] = {0, 0, 0, 1, 0, 20};
@@ -60,7 +62,7 @@ static int32_t my_send(const char* player, const uint8_t* data, uint32_t length)
 END
 sed -n '\|^//   #include|,\|^// Build it|{ \|^// Build it|!s|^// *||p }' "$manual" >>"$work/manual.c"
 
-# Where they run without a backend, they have the default settings that were installed.
+# When these programs run without a backend, they use the installed file with the default settings.
 root=$work/root nobody=127.0.0.2
 install -D -t "$root/TEMP/kytsdk_cfg" "$work/usr/share/kyt_sdk/kyt_sdk_conf.xml"
 
@@ -77,7 +79,8 @@ done
 said=$(KYT_SDK_ROOT=$root "$work/game_server" $nobody) && fail "the example succeeds without a backend"
 [[ $said == *"No backend answers" ]] || fail "without a backend the example says: $said"
 
-# A game that crashes, late enough for the library's first question to the backend to time out.
+# A game that crashes after seven seconds. By then, the library's first question to the backend
+# would have timed out if the demo's backend didn't answer it.
 cat >"$work/crash.c" <<'END'
 #include <kyt_sdk/kyt_sdk.h>
 #include <stdlib.h>
@@ -93,11 +96,11 @@ int main(int count, char** arguments) {
 END
 compile -o "$work/crash" "$work/crash.c"
 said=$("$build/demo" "$work/crash") && fail "a crash is fine with the demo"
-[[ $said == *Aborted* ]] || fail "the demo doesn't name the signal: $said"
+[[ $said == *Aborted* ]] || fail "the demo doesn't name the game's signal: $said"
 [[ $said != *"time out"* ]] || fail "the demo's backend leaves a question unanswered: $said"
 log=$(grep 'kyt_sdk.log$' <<<"$said") && grep -q "init start" "$log" || fail "its log is gone: $said"
 
-# With these programs alone it can't begin to install or build.
+# The help needs only these three programs. Without any others, `run` can neither install nor build.
 mkdir "$work/bin"
 ln -s "$(command -v bash)" "$(command -v dirname)" "$(command -v sed)" "$work/bin"
 for words in help --help "demo --help" "bench --help" "test asan --help"; do

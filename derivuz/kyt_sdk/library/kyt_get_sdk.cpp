@@ -1,6 +1,6 @@
 #include "derivuz/kyt_sdk/framework/function_table.h"
 
-// Gives the functions of the framework. The table stays where it is for good.
+// Returns the functions of the framework. The table is never moved or freed.
 extern "C" __attribute__((visibility("default"))) const kyt_sdk_impl::KytSdkFrameworkInterf*
 kyt_get_sdk() {
   return &kyt_sdk_impl::framework_functions();

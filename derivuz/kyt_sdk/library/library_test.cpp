@@ -1,4 +1,4 @@
-// The shared library as a game server meets it.
+// The shared library itself: its exports, its plugins, and how a game with it begins and ends.
 #include <gtest/gtest.h>
 #include <stdio.h>
 
@@ -60,18 +60,19 @@ TEST(Library, CarriesNothingThatOnlyAServerNeeds) {
   }
 }
 
-// All that the library does is logged, also to the backend.
-void write_config(const std::string& root) {
+// With this level, the library logs all that it does, and also sends these lines to the backend.
+void log_everything(const std::string& root) {
   const std::string folder = root + "/TEMP/kytsdk_cfg";
   std::filesystem::create_directories(folder);
   std::ofstream(folder + "/kyt_sdk_conf.xml")
       << "<Config><log_config_><log_level_>1</log_level_></log_config_></Config>";
 }
 
-// They are counted when a game first asks for one, if each has an id of its own.
+// The library logs this count when a game asks for its first plugin. If two plugins had the same
+// id, the count would be lower.
 TEST(Library, RegistersAllItsPluginsWhenItIsLoaded) {
   const TempRoot root;
-  write_config(root.path());
+  log_everything(root.path());
   const StandInBackend backend;
   EXPECT_EQ(run_game({LOADING_GAME, LIBRARY, backend.ip(), "never"}).exit_code, 6)
       << "the plugin that this game asks for is not among them";
@@ -93,10 +94,11 @@ class LibraryLife : public testing::TestWithParam<const char*> {};
 
 TEST_P(LibraryLife, EndsWellAHundredTimesInARow) {
   const TempRoot root;
-  write_config(root.path());
+  log_everything(root.path());
   const StandInBackend backend;
   for (int i = 0; i < 100; ++i) {
-    // The search for leaks takes as long as the game, so every tenth has one.
+    // The address sanitiser's search for leaks takes as long as the game, so only every tenth game
+    // is searched.
     const char* const before = i % 10 == 0 ? "" : "export ASAN_OPTIONS=detect_leaks=0; ";
     const GameRun run = run_game({LOADING_GAME, TESTED_LIBRARY, backend.ip(), GetParam()}, before);
     ASSERT_EQ(run.exit_code, 0) << "game " << i;

@@ -1,4 +1,4 @@
-// How a game ends that has a module.
+// How a game with a module ends.
 #include <gtest/gtest.h>
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"

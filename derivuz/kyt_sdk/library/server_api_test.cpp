@@ -1,4 +1,4 @@
-// Games that were built for the server API, or for the C++ object, beside a backend.
+// Games that were built for the server API or for the C++ object.
 #include "derivuz/kyt_sdk/library/testing/game_and_backend.h"
 
 namespace {

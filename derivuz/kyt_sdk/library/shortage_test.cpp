@@ -1,7 +1,9 @@
-// Each allocation and each system call of a short life fails in turn: the game lives, and when the
-// shortage is over the library works. A run takes a sample; KYT_EVERY_FAILURE=1 takes them all,
-// and KYT_COLD_CURL=1 those of the set-up of libcurl and OpenSSL too. One of these ends the game:
-// OpenSSL 3.0 takes a lock that it could not allocate, in CONF_modules_load().
+// Many short games, in each of which another allocation or system call fails. The game must not
+// crash, and the library must work when the shortage is over.
+//
+// A usual run tries a sample of the calls, and KYT_EVERY_FAILURE=1 tries them all. KYT_COLD_CURL=1
+// adds the calls with which libcurl and OpenSSL set themselves up. One of these does crash the
+// game: OpenSSL 3.0 uses a lock that it could not allocate, in CONF_modules_load().
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -33,7 +35,8 @@ std::string answer_text(const WireMessage& message) {
 
 class Shortage : public testing::TestWithParam<std::tuple<std::string, std::string>> {
  protected:
-  // The game finds its dirty word only when all four files are in force.
+  // The game masks its dirty word only if the library has read all four files that are written
+  // here.
   Shortage() {
     write_test_keys();
     write_encrypted_vocabulary("words.txt", "12 bad 1\n");

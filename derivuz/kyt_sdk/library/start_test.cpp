@@ -15,9 +15,9 @@
 namespace {
 
 struct Started {
-  std::string answer;  // "null" for a function that returns a table
-  int version;         // of the interface, as the library reports it
-  std::string token;   // that the backend gets
+  std::string answer;  // the result, or "null" if a function that returns a table refuses to start
+  int version;         // the number by which the library reports this way to start
+  std::string token;   // the token that the backend gets
   bool operator==(const Started&) const = default;
 };
 
@@ -25,7 +25,7 @@ std::ostream& operator<<(std::ostream& out, const Started& started) {
   return out << started.answer << ", version " << started.version << ", token " << started.token;
 }
 
-// The games' token fills its field, and has no NUL behind it.
+// The game's token fills its field, without a NUL behind it.
 const std::string kWhole = "a token that fills !";
 const std::string kFirst15 = "a token that fi";
 

@@ -1,5 +1,4 @@
-// Games that were built for any of the tables of the text check. Each has a process of its own,
-// where its callbacks get the verdicts.
+// Games that were built for any of the tables of the text check, each in a process of its own.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -35,7 +34,7 @@ constexpr Game kGames[] = {
      "| Ann=2/good or *** Ann=2/good or *** of 1 "},
 };
 
-// "bad" is a dirty word. `settings` are those of the text check.
+// Makes "bad" a dirty word. `settings` is XML for the section of the text check.
 void configure(const TempRoot& root, const std::string& settings,
                const char* vocabulary = "vocabulary.txt") {
   write_vocabulary(vocabulary, "12 bad 1\n");

@@ -19,7 +19,8 @@ int main(int count, char** arguments) {
   const int32_t result = config->save_to_buffer(xml.data(), xml.size(), &length);
   xml.resize(length);
 
-  // Records declare GBK whatever they hold. Our comments are UTF-8, and editors believe the line.
+  // The first line of a saved record says that the file is GBK. Editors would believe it, but the
+  // comments in this file are UTF-8.
   std::ofstream file(arguments[1]);
   file << R"(<?xml version="1.0" encoding="UTF-8" standalone="yes" ?>)" << '\n'
        << xml.substr(xml.find('\n') + 1);

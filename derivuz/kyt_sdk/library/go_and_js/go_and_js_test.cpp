@@ -1,4 +1,4 @@
-// Games in Go and in JavaScript use the library, beside a backend that hears what they send.
+// Games in Go and in JavaScript use the library, and the backend gets what they send.
 #include <set>
 #include <vector>
 
@@ -37,7 +37,7 @@ class OtherLanguage : public game_and_backend::GameAndBackend {
                       "<log_config_><log_level_>3</log_level_></log_config_>")}});
   }
 
-  // What the program prints.
+  // Returns what the program prints.
   std::string run(const std::string& program, const std::string& arguments = "") {
     const GameRun run = run_game({HOST_LAUNCHER, program, arguments});
     EXPECT_EQ(run.exit_code, 0);
@@ -45,7 +45,8 @@ class OtherLanguage : public game_and_backend::GameAndBackend {
     return run.output;
   }
 
-  // The messages with this command, once there are `count` of them. Empty ones fill up.
+  // Waits until the backend has `count` messages with this command, and returns them. If they don't
+  // come, the test fails, and empty messages take the place of the missing ones.
   std::vector<WireMessage> heard(Command command, size_t count = 1) {
     std::vector<WireMessage> found;
     EXPECT_TRUE(eventually([&] {
@@ -68,7 +69,7 @@ class OtherLanguage : public game_and_backend::GameAndBackend {
 using GoGame = OtherLanguage;
 using NodeGame = OtherLanguage;
 
-// What a request for a check says of its writer.
+// Returns what the request says about the player who has written the text.
 std::string writer_of(const UicCheckReq& request) {
   const UicAccount& writer = request.user_data_.send_account_;
   return std::string(writer.account_) + " " + writer.role_name_ + " level " +
@@ -155,7 +156,7 @@ TEST_F(GoGame, HasEveryLaterAnswerDroppedAndLogged) {
     verdict.pic_result_cnt_ = 1;
     return asked.reply(20140048, packed_record(verdict)).encode();
   });
-  // The other answers are time-outs.
+  // The backend doesn't answer the texts, so these verdicts come when the time is over.
   EXPECT_EQ(run(GO_GAME, "chat 'uic chat interf callback fail,go support not open!'"),
             " init:0 chat:0");
   EXPECT_EQ(run(GO_GAME, "text 'uic text interf callback fail, go support not open!'"),
@@ -183,7 +184,8 @@ TEST_F(NodeGame, StartsAndUnloadsInEachArea) {
   EXPECT_TRUE(logged("kyt_sdk_release_busi_interf unload, ret: 0"));
 }
 
-// Node.js has an OpenSSL of its own, whose functions take the place of those that we link.
+// Node.js contains an OpenSSL of its own, and the library uses that one's functions instead of
+// those of the system's OpenSSL.
 TEST_F(NodeGame, DownloadsOverHttps) {
   HttpServer web(HttpServer::kHttps);
   web.trust();

@@ -5,7 +5,7 @@
 //	go_game right|wrong     a start and the inits, then calls of that kind
 //	go_game chat|text       the same with that text check alone
 //
-// Further arguments are lines of the log, for which it waits before it unloads.
+// Further arguments are texts. The game waits until all of them are in the log before it unloads.
 package main
 
 // #cgo LDFLAGS: -lkyt_sdk
@@ -22,7 +22,8 @@ import (
 	"unsafe"
 )
 
-// No two numbers of a call are the same, so that arguments which change places show.
+// The numbers of a call are all different. If the library mixed two arguments up, a test would see
+// it.
 const kind, platform, game, world, channel, role = 6, 1, 1234, 5, 8, 1<<40 + 9
 
 var ann = text("Ann")
@@ -59,7 +60,7 @@ func initAll() {
 		C.go_kytsdk_init_pic_interf(), C.go_kytsdk_init_uidc_interf())
 }
 
-// The calls that take an extension.
+// Makes the calls that take extension data.
 func play(ext unsafe.Pointer, extLen C.uint32_t) {
 	const packet = "\x00\x00\x00\x01\x00\x19\x00\x00\x00\x07\x00\x00\x00\x00\x00\x00\x00\x00\x00\x00hello"
 	tell("add", C.go_kytsdk_anti_add_user(ann, kind, platform, game, world, channel, role, nil,
@@ -86,7 +87,7 @@ func feature(nameLen C.uint32_t, ext unsafe.Pointer, extLen C.uint32_t) {
 	}
 }
 
-// Also prints the length, and how many bytes of the buffer are NULs.
+// Asks for a ticket, and prints its length and how many bytes of the buffer are NULs.
 func ticket(length C.uint32_t) {
 	buffer := bytes.Repeat([]byte{'x'}, 1025)
 	tell("ticket", C.go_kytsdk_get_ticket(ann, kind, platform, game, world, channel, role, nil,
@@ -150,7 +151,7 @@ func callWrongly() {
 		C.go_kytsdk_recv_anti_data(ann, 0, 0, 0, 0, 0, 0, nil, 5, nil, nil, 0),
 		C.go_kytsdk_send_wlax(ann, 0, 0, 0, 0, 0, 0, nil, nil, nil, nil, 0))
 
-	// These are odd, but not wrong.
+	// These arguments are unusual, but allowed.
 	long := text(strings.Repeat("a", 100))
 	tell("nobody", C.go_kytsdk_anti_del_user(nil, kind, platform, game, 0, 0, 0, nil, nil, 5000))
 	tell("long", C.go_kytsdk_anti_del_user(long, kind, platform, game, 0, 0, 0, long, nil, 0))

@@ -1,5 +1,5 @@
-// node node_game.js ADD_ON init|initAsia [FILE]: prints what wrong starts, a start and unloads
-// answer. Before the last unload it waits for the file, and prints that too.
+// node node_game.js ADD_ON init|initAsia [FILE]: prints the results of an unload, two wrong starts,
+// a right one and another unload. Before that unload it waits for FILE and prints its content, too.
 'use strict';
 const fs = require('fs');
 const [addOn, startName, file] = process.argv.slice(2);

@@ -1,5 +1,5 @@
-// Games in Java. Each has a JVM of its own that checks every call of ours, and says nothing but
-// "done" when all is well: so any warning fails a test.
+// Games in Java. Each runs in a JVM of its own, which checks every JNI call that the library makes.
+// A game prints only "done" if all is well, so each warning of the JVM fails the test.
 #include "derivuz/kyt_sdk/library/testing/game_and_backend.h"
 
 namespace {
@@ -42,7 +42,7 @@ class JavaGame : public GameAndBackend {
 struct SdkCase {
   std::string family;
   std::string start;
-  int version;  // by which the backend knows that start
+  int version;  // the number by which the library reports this way to start
   std::string check;
   int encoding;
 };
@@ -50,7 +50,7 @@ struct SdkCase {
 void PrintTo(const SdkCase& c, std::ostream* out) { *out << c.family << "_" << c.start; }
 
 enum { kGbk, kUtf8, kUtf16 };
-constexpr int kByOperatorsFile = 16;  // Init has no other way to name a backend
+constexpr int kByOperatorsFile = 16;  // only the operator's file can name a backend for Init
 
 const SdkCase kSdkCases[] = {
     {"KytSdk", "Init", kByOperatorsFile, "chat", kUtf8},
@@ -128,15 +128,16 @@ TEST_F(JavaGame, DoesNotPayForEachTextWhileTheCheckCannotStart) {
   EXPECT_LT(how_often("fail to activate plugin: 4", written("kyt_sdk.log")), 50);  // of 100 texts
 }
 
-class JavaGameWithoutUnLoad : public JavaGame, public testing::WithParamInterface<std::string> {};
+class EndingJavaGame : public JavaGame, public testing::WithParamInterface<std::string> {};
 
-TEST_P(JavaGameWithoutUnLoad, Ends) {
+// The game's main thread never calls UnLoad. In all cases but the last one, packets come and go
+// while the JVM ends.
+TEST_P(EndingJavaGame, ComesToItsEnd) {
   backend_.answer(313030, data_for_client);
   play("EndingGame " + GetParam() + " " + backend_.ip());
 }
 
-// Packets pour in meanwhile, but for the last.
-INSTANTIATE_TEST_SUITE_P(Java, JavaGameWithoutUnLoad,
+INSTANTIATE_TEST_SUITE_P(Java, EndingJavaGame,
                          testing::Values("exit", "return", "exit_in_callback", "unload_in_callback",
                                          "exit_beside_calls", "exit_beside_proc",
                                          "exit_with_unload_in_hook", "exit_when_idle"),

@@ -1,5 +1,5 @@
-// The lines that an operator is told to look for: each trouble leaves its own in the log file, at
-// the default level.
+// OPERATING.md tells operators which log line to look for in which trouble. These tests cause each
+// trouble, and look for its line in the log, which has the default level.
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <iconv.h>
@@ -35,7 +35,8 @@
 #include "testing/network/fixed_resolver.h"
 #include "testing/process/fresh_process.h"
 
-// The milliseconds that the system gives a silent host, unless 0: then it is what the library says.
+// How many milliseconds the system waits for a host that doesn't answer before it ends the
+// connection. With 0, the system waits as long as the library tells it to.
 static unsigned patience_of_system = 0;
 
 extern "C" int setsockopt(int socket, int level, int option, const void* value,
@@ -46,7 +47,7 @@ extern "C" int setsockopt(int socket, int level, int option, const void* value,
   return set(socket, level, option, value, length);
 }
 
-// Slim containers lack them.
+// Whether the system can convert texts to and from GBK. Slim containers lack the files for that.
 static bool has_converters = true;
 
 extern "C" iconv_t iconv_open(const char* to, const char* from) {
@@ -64,7 +65,7 @@ constexpr KytSdkInitInfo kGame = {nullptr, 1234, "token"};
 constexpr uint32_t kTokenReport = 4340001;
 constexpr uint32_t kVerdict = 25000014;
 
-// Root may then do with files no more than their owner.
+// Takes from root the right to read and write files whose mode forbids it.
 void give_up_privileges() {
   __user_cap_header_struct header = {_LINUX_CAPABILITY_VERSION_3, 0};
   __user_cap_data_struct none[2] = {};
@@ -104,7 +105,7 @@ struct Server {
     clock.advance(5s);
   }
 
-  // The game has much to say, and nothing arrives.
+  // Sends again and again while the backend reads nothing.
   void send_in_vain_until_logged(const std::string& line) {
     using namespace kyt_sdk_impl::KytSdkCommSvc;
     backend.stop_reading(true);
@@ -122,7 +123,7 @@ struct Server {
     });
   }
 
-  // The game that runs gets a new file, and looks at it: it does so once a second.
+  // Announces a new file to the running game, which looks once a second whether there is one.
   void reload_until_logged(const std::string& line, const std::string& name,
                            const std::string& content) {
     files.announce(name, content);
@@ -135,8 +136,8 @@ struct Server {
     });
   }
 
-  // The text check has its words, or knows that there are none, a moment after its start. `done`
-  // gets its answer.
+  // The text check loads its words on another thread, so this checks a name until `done` returns
+  // true for the result.
   template <class Condition>
   static void check_names_until(Condition done) {
     const KytSdkUicTextInterf* const checks = ask_for_the_text_check();
@@ -149,7 +150,8 @@ struct Server {
     });
   }
 
-  // The backend's order waits until the game drives the library.
+  // The backend sends an order to punish a player. The order is carried out when the game calls
+  // proc().
   void start_and_be_told_to_punish(const std::string& settings = "") {
     backend.answer(kTokenReport, [](const WireMessage& asked) {
       PunishClientReq order;
@@ -169,7 +171,7 @@ struct Server {
     return kyt_sdk_get_uic_interf_text(&callbacks);
   }
 
-  // Under the key "key--0".
+  // The packet is enciphered with the key "key--0".
   static void receive_a_clients_packet() {
     namespace packets = kyt_sdk_impl::packets;
     const std::string bytes = packets::encrypted(0, 0, packets::package(7, "data"));
@@ -199,9 +201,9 @@ struct Server {
 };
 
 const struct Trouble {
-  const char* line;  // as the page has it
-  void (*cause)(Server& server);
-  const char* detail = "";
+  const char* line;               // the text that the page names
+  void (*cause)(Server& server);  // causes the trouble
+  const char* detail = "";        // more text that the log must have
 } kTroubles[] = {
     {"invalid game_id",
      [](Server& server) {
@@ -251,7 +253,7 @@ const struct Trouble {
      [](Server& server) {
        server.start_without_backend();
        eventually([&] {
-         server.clock.advance(1s);  // the token waits for a minute
+         server.clock.advance(1s);  // the report of the token is given up after a minute
          return server.has_logged("send frame fail");
        });
      }},
@@ -293,7 +295,7 @@ const struct Trouble {
        server.backend.answer(kTokenReport, [](const WireMessage& asked) {
          const auto verdict = std::make_unique<UicCheckBatchRsp>();
          verdict->construct();
-         strcpy(verdict->callbackdata_, R"({"seq_":7})");  // nobody waits for it any more
+         strcpy(verdict->callbackdata_, R"({"seq_":7})");  // no text with this number waits
          return asked.reply(kVerdict, packed_record(*verdict)).encode();
        });
        server.start();
@@ -403,7 +405,9 @@ const struct Trouble {
      }},
 };
 
-// Those with which an item of the page's lists begins: "- `one line`, `another`: what it means".
+// Returns the log lines that the page explains. An item of its lists begins with one or more of
+// them:
+// "- `one line`, `another`: what it means".
 std::set<std::string> lines_of_the_page() {
   std::ifstream page(OPERATORS_PAGE);
   std::set<std::string> lines;
@@ -449,7 +453,8 @@ TEST(OperatorsLines, StayOutOfTheLogWhenAllIsWell) {
   });
 }
 
-// Where no trouble leaves a line, the page has the operator look for the lines of what works.
+// Some troubles leave no line. For these, the page tells the operator to look at level 3 for the
+// lines that the library logs when all is well.
 TEST(OperatorsLines, TellAtLevel3WhatWorks) {
   in_fresh_process([] {
     Server server;

@@ -1,4 +1,4 @@
-// What the backend announces, or a database holds, comes into force in a game that runs.
+// Files that the backend announces, and words in a database, come into force while the game runs.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -27,7 +27,7 @@ using KytSdkFileUtility::kConfigFolder;
 struct Servers {
   explicit Servers(HttpServer::Scheme scheme = HttpServer::kHttp) : web(scheme) {}
 
-  // What the next query lists.
+  // Returns the files that the game's next query lists.
   FileAnnouncer::Ids next_query(RunningGame& game) {
     const size_t before = files.queries().size();
     game.begin_pass();
@@ -132,7 +132,8 @@ TEST(NewFiles, AreTriedAgainByTheNextPass) {
   });
 }
 
-// While this game fetches another file, and then loads what lies there.
+// While this game waits for another file, a second server replaces the vocabulary. So this game
+// loads the second server's words, and must bring its own ones back in its next pass.
 TEST(NewFiles, AreInForceAgainWhenAnotherServerHadReplacedThemForAMoment) {
   in_fresh_process([] {
     Servers servers;
@@ -239,7 +240,7 @@ TEST(NewFiles, AreGivenUpAtOnceByARelease) {
       const auto start = std::chrono::steady_clock::now();
       kyt_sdk_release_busi_interf();
       EXPECT_LT(std::chrono::steady_clock::now() - start, allowed(1s));
-      // A slow disk may hold the thread up for longer than the release waits.
+      // The release waits only for a moment. If the disk is slow, the thread ends after it.
       EXPECT_TRUE(eventually([] { return KytSdkCfgTask::instance().fini() == 0; }));
       Files left = files_in(kConfigFolder);
       left.erase("kyt_sdk_conf.xml");

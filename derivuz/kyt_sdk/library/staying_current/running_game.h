@@ -1,5 +1,5 @@
-// RunningGame: a game with the text check, whose time stands still until the test moves it. A
-// process has one at most.
+// RunningGame: a game that uses the text check. Its time stands still until the test moves it. A
+// process can have only one, as the library starts only once.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -25,26 +25,26 @@ class RunningGame {
   }
   ~RunningGame() { kyt_sdk_release_busi_interf(); }
 
-  // The game's loop comes round after this time.
+  // Lets this time go by, and then runs one round of the game's loop.
   void tick(std::chrono::milliseconds time) {
     clock_.advance(time);
     library_->proc();
   }
 
-  // The configuration thread looks for new files.
+  // Lets so much time go by that the configuration thread looks for new files.
   void begin_pass(std::chrono::seconds after = std::chrono::seconds(30)) { clock_.advance(after); }
 
   static bool has_to_reload() {
     return kyt_sdk_impl::KytSdkCfgTask::instance().get_file_update_flag();
   }
 
-  // Whether a pass brings files.
+  // Begins such a pass, and returns whether it has brought new files.
   bool gets_new_files() {
     begin_pass();
     return eventually(has_to_reload);
   }
 
-  // Such a pass, and the second after it.
+  // Fetches new files, and has the game load them a second later.
   void take_new_files() {
     EXPECT_TRUE(gets_new_files());
     tick(std::chrono::seconds(1));
@@ -57,10 +57,10 @@ class RunningGame {
     question.msg_len = static_cast<uint32_t>(name.size());
     question.if_replace = 1;
     checks_->judge_input_name(&question);
-    return name.c_str();  // a mask is one byte a character, so it may have become shorter
+    return name.c_str();  // up to the NUL: a masked character is only one byte long
   }
 
-  // A vocabulary is loaded beside the game.
+  // Waits until `name` is masked in this way: a new vocabulary is loaded on another thread.
   bool comes_to_mask(const std::string& name, const std::string& result) const {
     return eventually([&] { return masked(name) == result; });
   }

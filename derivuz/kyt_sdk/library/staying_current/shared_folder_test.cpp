@@ -1,4 +1,4 @@
-// Four games update one folder. Three are killed while they do.
+// Four games update the same folder, and three of them are killed meanwhile.
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -24,7 +24,7 @@ using kyt_sdk_impl::KytSdkFileUtility::kConfigFolder;
 constexpr int kRounds = 4;
 constexpr int kEntries = 6;
 
-// The files of a round: the words, an archive, and what is in that.
+// The files of a round: the words, an archive, and the files that are in the archive.
 Files version(int round) {
   const auto text = [round](size_t size) {
     return std::string(size, static_cast<char>('a' + round));
@@ -39,8 +39,8 @@ Files version(int round) {
   return files;
 }
 
-// Sleeps until its round begins, which a file with the backend's address tells. Then its time goes
-// fifty times as fast, until it is killed.
+// Sleeps until its round begins: then a file appears that holds the backend's address. From then on
+// the game's time runs fifty times as fast as ours, until the game is killed.
 int game_of_round(int round) {
   const std::string signal = QOL_OS::native_path("C:\\round " + std::to_string(round));
   std::string backend;
@@ -48,14 +48,15 @@ int game_of_round(int round) {
   for (RunningGame game(backend);; std::this_thread::sleep_for(1ms)) game.tick(50ms);
 }
 
-// Looks at the folder all the time, without the lock.
+// Checks again and again that each file in the folder is a whole file of one of the rounds. It
+// doesn't take the folder's lock.
 class Watcher {
  public:
   Watcher() {
     for (int round = 0; round <= kRounds; ++round) {
       for (const auto& [name, content] : version(round)) whole_[name].insert(id_of(content));
     }
-    whole_["all.zip"].insert("");  // it is gone while the next one is unpacked
+    whole_["all.zip"].insert("");  // the archive is missing while the next one is unpacked
     thread_ = std::jthread([this](std::stop_token end) {
       while (!end.stop_requested()) look();
     });

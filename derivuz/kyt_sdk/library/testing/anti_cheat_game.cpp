@@ -2,8 +2,8 @@
 //
 //   anti_cheat_game GETTER BACKEND
 //
-// Ann logs in, sends a packet through each function that takes some, waits until the backend has
-// spoken, and leaves. The output says what the functions answered and what the callbacks got:
+// Ann logs in, sends a packet through each function that takes packets, waits for what the backend
+// sends, and leaves. The output says what the functions returned and what the callbacks got:
 //
 //   add:0 recv:0 down:Ann/5 del:0
 #include <kyt_sdk/anti_cheat_versions.h>
@@ -25,13 +25,15 @@ constexpr char kPacket[] = "\0\0\0\1\0\x16\0\0\0\7\0\0\0\0\0\0\0\0\0\0up";
 bool expects_packet = false;
 bool expects_punishment = false;
 
-// Ann, in whatever record: a member that is there has the same value in all of them.
+// Returns a record about Ann. The tables have different records: each member that a record has gets
+// the same value in all of them.
 template <class Record>
 Record record_of_ann() {
   constexpr KytSdkAccount kAnn = {"Ann", KYT_SDK_ACCOUNT_OPENID, 7, 4, 5, 0, 6, {}};
   const auto* const packet = reinterpret_cast<const uint8_t*>(kPacket);
   Record record;
-  memset(static_cast<void*>(&record), 0x55, sizeof(record));  // the library reads nothing else
+  // Members that aren't set below hold nonsense: the library must not read them.
+  memset(static_cast<void*>(&record), 0x55, sizeof(record));
   if constexpr (requires { record.openid; }) record.openid = {"Ann, without an end", 3};
   if constexpr (requires { record.plat_id; }) record.plat_id = 7;
   if constexpr (requires { record.world_id; }) record.world_id = 5;

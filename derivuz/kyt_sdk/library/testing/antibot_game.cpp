@@ -1,10 +1,11 @@
-// A C++ game server that finds the operations of the library's object by their numbers, as one does
-// that was built years ago. It starts by the operator's file.
+// A C++ game server that uses the library's object. It calls each operation by its number, which is
+// its place in the object's table of virtual functions: a game that was built years ago relies on
+// these numbers. The operator's file names the backend.
 //
 //   antibot_game [briefly]
 //
-// Ann logs in, sends a packet, and stays until she has got data and a punishment, or briefly. The
-// output says what each slot answered.
+// Ann logs in, sends a packet, and stays until she has got data and a punishment. With "briefly"
+// she leaves at once. The output says what each operation returned.
 #include <kyt_sdk/antibot_interface.h>
 
 #include <chrono>
@@ -51,6 +52,7 @@ int main(int count, char**) {
   };
 
   const uint32_t uin = 1000;
+  // 0: Initialize, 1: AddClient, 2: DeleteClient, 3: OnRecvBufferFromClient, 4: Proc.
   const AntibotPlayerInfo ann = {"Ann the Brave", 77};
   show(0, busi, "unused");
   printf("1=%s ", call(antibot, 1, 0, 5, uin, 0u, &ann) > 0 ? "key" : "none");
@@ -68,7 +70,8 @@ int main(int count, char**) {
   show(14, 0, 5, 1u, "data", int16_t{-4});
   show(15, 1u, 15);
 
-  // The game's own object has its slots in the same way.
+  // The library calls the game's object in the same way, so its operations must keep their numbers,
+  // too.
   call(busi, 0, 0u, 1u, 2, 3u, "zero", uint16_t{4});
   call(busi, 1, 1u, 2, 3u, 0u, static_cast<const AntibotPunishInfo*>(nullptr), "one");
   return kyt_sdk_release_busi_interf();

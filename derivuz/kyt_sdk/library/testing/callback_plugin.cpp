@@ -1,5 +1,5 @@
-// A plugin that calls the game back in every pass of the proc loop, so that tests can load the
-// library and do anything in a callback.
+// A plugin that calls the game back in every pass of the proc loop. So a test that loads the
+// library can try anything inside of a callback.
 #include "derivuz/kyt_sdk/framework/plugin/plugin.h"
 
 namespace kyt_sdk_impl {

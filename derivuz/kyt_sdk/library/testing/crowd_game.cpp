@@ -2,8 +2,8 @@
 //
 //   crowd_game BACKEND
 //
-// The library has a thread of its own. Each line gets an answer from inside its callback, which is
-// checked too. The exit code is 0 when every line got one verdict.
+// The library drives itself. The callback for the verdict on a line writes a second line, which is
+// checked, too. The exit code is 0 if every line has got one verdict.
 #include <kyt_sdk/kyt_sdk.h>
 
 #include <algorithm>
@@ -20,7 +20,7 @@ constexpr uint32_t kLinesOfEach = 100;
 constexpr uint32_t kLines = kPlayers * kLinesOfEach;
 
 const KytSdkUicTextInterf* checks = nullptr;
-std::atomic<int> verdicts[2 * kLines];  // the answers come behind the lines
+std::atomic<int> verdicts[2 * kLines];  // on the players' lines, and then on those of the callback
 std::atomic<int> refused{0};
 
 void write(uint32_t line) {
@@ -65,7 +65,7 @@ int main(int count, char** arguments) {
   for (std::thread& player : players) player.join();
   for (int i = 0; i < 3000 && !each_line_has(1); ++i)
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
-  std::this_thread::sleep_for(std::chrono::milliseconds(200));  // for a second verdict
+  std::this_thread::sleep_for(std::chrono::milliseconds(200));  // a second verdict would come now
   const bool all_well = each_line_has(1) && refused == 0;
   return kyt_sdk_release_busi_interf() == 0 && all_well ? 0 : 5;
 }

@@ -1,5 +1,6 @@
 // Makes a program's allocations or system calls fail, on all of its threads and in all of its
-// libraries. It defines those functions: one file of the program includes it.
+// libraries. This header defines malloc(), open() and others, so only one file of a program may
+// include it.
 //
 //   allocations.fail(100, 102);  // the 100th to the 102nd from now on
 //   ...
@@ -43,7 +44,7 @@ inline constinit FailingCalls allocations, system_calls;
 
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
 
-// malloc() is the sanitiser's.
+// The sanitiser has a malloc() of its own, which can't be replaced. So only `new` fails.
 void* operator new(size_t size, const std::nothrow_t&) noexcept {
   return allocations.next_fails(ENOMEM) ? nullptr : malloc(size);
 }
@@ -51,7 +52,7 @@ void* operator new(size_t size) {
   if (void* block = operator new(size, std::nothrow)) return block;
   throw std::bad_alloc();
 }
-// Not inline, or GCC sees a free() of what new has made.
+// If these were inline, GCC would see that free() gets a block made by `new`, and would warn.
 [[gnu::noinline]] void operator delete(void* block) noexcept { free(block); }
 [[gnu::noinline]] void operator delete(void* block, size_t) noexcept { free(block); }
 
@@ -77,7 +78,8 @@ void* aligned_alloc(size_t alignment, size_t size) {
 
 #endif
 
-// None of these takes more than four arguments, and each of those fits a register.
+// Replaces a function by one that can fail, and otherwise calls the real one. This works for
+// functions with up to four arguments that each fit into a register.
 #define MAY_FAIL(function, error, failure)                                               \
   long failing_##function(long, long, long, long) __asm__(#function);                    \
   long failing_##function(long a, long b, long c, long d) {                              \

@@ -1,4 +1,5 @@
-// GameAndBackend: a test of a game program that uses many features, beside a backend that answers.
+// GameAndBackend: the fixture for tests of game programs that use many features, with a backend
+// that answers them.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -53,7 +54,7 @@ inline std::string text_verdicts(const WireMessage& asked) {
   return asked.reply(20140064, answer.SerializeAsString()).encode();
 }
 
-// Games run in the drive root, where the operator's file and the keys lie.
+// The games run in the drive root. The operator's file and the key file lie there.
 class GameAndBackend : public testing::Test {
  protected:
   GameAndBackend() { std::filesystem::current_path(root_.path()); }
@@ -61,8 +62,8 @@ class GameAndBackend : public testing::Test {
 
   void write_operators_file() { ::write_operators_file(backend_.ip()); }
 
-  // Keys, words, a module and the backend's answers. Everything is logged. `text_check` are more
-  // settings for that.
+  // Provides keys, a vocabulary, a module and the backend's answers. The library logs everything.
+  // `text_check` is XML with further settings of the text check.
   void provide_for_all_features(const std::string& text_check = "") {
     std::ofstream("kytsdk_keys.txt") << "ticket_mask 5A\n";
     write_vocabulary("vocabulary.txt", "12 bad 1\n");

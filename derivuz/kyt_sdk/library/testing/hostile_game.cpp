@@ -1,10 +1,10 @@
-// A game server that was written in a hurry: its threads call whatever the library has, in any
-// order, with records that hold anything, also from inside callbacks:
+// A game server that was written in a hurry. Its threads call the library's functions in any order,
+// with records that hold any bytes, also from inside of callbacks:
 //
 //   hostile_game BACKEND SEED
 //
-// At some time one of them releases the library, or several at once; the others go on. The seed
-// says how, and how the game ends. The exit code is 0 when it comes to its end.
+// At some time one thread or several release the library, while the others go on. All random
+// choices follow from the seed, also how the game ends. The exit code is 0 if it does end.
 #include <kyt_sdk/kyt_sdk.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -28,7 +28,7 @@ std::atomic<bool> may_release{false};
 std::atomic<bool> is_over{false};
 const char* backend = nullptr;
 
-// Random choices, of each thread's own.
+// Returns a random number. Each thread has a series of its own.
 uint32_t any(uint32_t below) {
   thread_local std::minstd_rand random(seed += 7919);
   return static_cast<uint32_t>(random()) % below;
@@ -44,7 +44,7 @@ Record any_record() {
 }
 
 KytSdkAccount any_account() {
-  if (any(8) == 0) return any_record<KytSdkAccount>();  // without a NUL, too
+  if (any(8) == 0) return any_record<KytSdkAccount>();  // its name may lack the NUL
   KytSdkAccount account = {};
   strcpy(account.account_, any(2) ? "ann" : "");
   account.plat_id_ = static_cast<uint16_t>(any(4));
@@ -52,14 +52,15 @@ KytSdkAccount any_account() {
 }
 
 const char* any_text() {
-  static const auto* const long_text = new std::string(70000, 'x');  // threads need it at exit
+  // Never deleted: threads still use it while the process ends.
+  static const auto* const long_text = new std::string(70000, 'x');
   const char* const texts[] = {nullptr, "", "Ann", "\xff\xfe|\n%s%n", long_text->c_str()};
   return texts[any(5)];
 }
 
 void call_anything();
 
-// What callbacks do. They read all that they get.
+// All callbacks do this. They read every byte that they get, so a sanitiser sees a wrong length.
 int32_t in_callback(const void* data, size_t length) {
   volatile uint8_t sum = 0;
   for (size_t i = 0; i < length; ++i) sum = sum + static_cast<const uint8_t*>(data)[i];
@@ -108,7 +109,7 @@ void send_packet() {
   for (uint8_t& byte : packet) byte = static_cast<uint8_t>(any(256));
   constexpr uint8_t kCommands[][4] = {
       {1, 0x0A, 0, 9}, {1, 0x0A, 0, 0x1B}, {1, 0x0A, 0, 0x23}, {0x10, 0, 0, 0}, {1, 0x35, 0, 1}};
-  if (packet.size() > 20 && any(2)) {  // a head that is right, so that the rest is looked at
+  if (packet.size() > 20 && any(2)) {  // with a right head, the library also looks at the rest
     const uint8_t head[] = {0, 0, 0, 1, uint8_t(packet.size() >> 8), uint8_t(packet.size())};
     memcpy(packet.data(), head, sizeof(head));
     memcpy(packet.data() + sizeof(head), kCommands[any(5)], 4);
@@ -166,7 +167,7 @@ void call_anything() {
   send_packet();
 }
 
-// Whether a child that does as it likes comes to an end.
+// Forks a child that also calls anything. Returns whether it has ended well.
 bool child_ends() {
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
   return true;  // the sanitisers' own locks may be held when a process with threads forks
@@ -182,8 +183,8 @@ bool child_ends() {
 
 }  // namespace
 
-// The sanitisers ask. The game may end while the library starts its threads, or while threads
-// of its own hold what they have just got.
+// The sanitisers call these functions to get their options. The game may end while threads still
+// run and hold memory, which is no fault here.
 extern "C" __attribute__((visibility("default"))) const char* __tsan_default_options() {
   return "report_thread_leaks=0";
 }
@@ -207,7 +208,7 @@ int main(int count, char** arguments) {
   if (way == 0 && !child_ends()) _exit(3);
   may_release = way != 1;
   std::this_thread::sleep_for(milliseconds(any(100)));
-  if (way == 2) exit(0);  // while all others call
+  if (way == 2) exit(0);  // while all other threads still call functions
   is_over = true;
   for (std::thread& thread : threads) thread.join();
   return way == 3 ? kyt_sdk_release_busi_interf() : 0;

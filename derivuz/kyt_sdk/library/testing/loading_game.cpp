@@ -1,9 +1,14 @@
-// A game server that loads the library, lives with it for a moment, and ends:
+// A game server that loads the library with dlopen(), uses it for a moment, and ends:
 //
-//   game LIBRARY DOMAIN release|callback|never|stuck|stuck_release
+//   loading_game LIBRARY DOMAIN HOW
 //
-// says who releases the library. In the last two the game ends while a callback never returns,
-// without a release or while another thread waits in one. The exit code is 0 when all went well.
+//   release         the game releases the library, and unloads it
+//   callback        a callback releases the library
+//   never           nobody does
+//   stuck           nobody does, and a callback never returns
+//   stuck_release   a callback never returns, and a thread that releases the library waits for it
+//
+// The exit code is 0 if all went well.
 #include <dlfcn.h>
 #include <stdio.h>
 #include <string.h>

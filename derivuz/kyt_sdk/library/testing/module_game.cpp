@@ -1,8 +1,9 @@
-// A game server whose threads hand data to the module for pbc, and that ends meanwhile:
+// A game server that ends while its threads hand data to the module for pbc:
 //
 //   module_game BACKEND release|exit
 //
-// The output is the module's, and "exit " when main() returns.
+// With "exit" it doesn't release the library. The module prints what happens to it, and the game
+// prints "exit " when main() returns.
 #include <kyt_sdk/kyt_sdk.h>
 
 #include <atomic>

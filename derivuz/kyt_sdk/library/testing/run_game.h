@@ -1,4 +1,4 @@
-// Runs a program that plays a game server, so that each has a process, and a library, of its own.
+// Runs a program that plays a game server, in a process of its own with a library of its own.
 //
 //   GameRun run = run_game({GAME, "127.0.0.5", "release"});
 //   EXPECT_EQ(run.exit_code, 0);
@@ -11,19 +11,20 @@
 #include <string>
 
 struct GameRun {
-  int exit_code;  // or the signal that ended it, below 0
+  int exit_code;  // or minus the number of the signal that ended the game
   std::string output;
 };
 
-// Every function of the library works on 64 KiB, as a game shows that is run behind this. The
-// sanitisers need more.
+// The library promises that each of its functions works on a stack of 64 KiB. This shell command,
+// as `before`, gives a game stacks of that size. With the sanitisers, functions need more.
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
 inline constexpr char kSmallStack[] = "";
 #else
 inline constexpr char kSmallStack[] = "ulimit -s 64; ";
 #endif
 
-// The words must need no quotes. `before` is for the shell.
+// Runs the program with these arguments in a shell, which doesn't get them in quotes. `before` is a
+// shell command that runs first.
 inline GameRun run_game(std::initializer_list<std::string> words, const std::string& before = "") {
   std::string command = before + "exec";
   for (const std::string& word : words) command += " " + word;

@@ -1,7 +1,7 @@
 // A chat server on the day of its launch, whose backend is silent:
 //
 //   rush_game BACKEND burst     eight threads write as fast as they can
-//   rush_game BACKEND release   it releases the library at the first of fifty verdicts
+//   rush_game BACKEND release   the callback for the first of fifty verdicts releases the library
 //
 // The output says how many lines were taken, and how many verdicts came.
 #include <kyt_sdk/kyt_sdk.h>
@@ -53,7 +53,7 @@ int main(int count, char** arguments) {
   }
   if (releases) {
     write_lines(checks, 50);
-    std::this_thread::sleep_for(60ms);  // all are due in the same pass
+    std::this_thread::sleep_for(60ms);  // then one pass of proc() has all fifty verdicts
   }
   const auto deadline = std::chrono::steady_clock::now() + 60s;
   while ((writing > 0 || verdicts < (releases ? 1 : taken.load())) &&

@@ -2,14 +2,15 @@
 //
 //   server_api_game START BACKEND
 //
-// START is yuf, wezo, without_proc, yuf_customized or wezo_customized. The first three find the
-// backend through the operator's file. The output says what the calls answered, and what came back.
+// START is yuf, wezo, without_proc, yuf_customized or wezo_customized. With the first three, the
+// operator's file names the backend. The output says what the calls returned, and what the
+// callbacks got.
 #include <kyt_sdk/server_api.h>
 #include <stdio.h>
 #include <string.h>
 #include <time.h>
 
-// By the name that this game was built with.
+// Some functions have two names. This calls the one that START chooses.
 static int is_wezo;
 #define EDITION(name) (is_wezo ? __wezo_sdk_server_##name : __yuf_sdk_server_##name)
 
@@ -18,7 +19,7 @@ static const uint8_t up[] = "\0\0\0\1\0\x16\0\0\0\7\0\0\0\0\0\0\0\0\0\0up";
 
 static void show(const char* call, int32_t result) { printf("%s:%d ", call, result); }
 
-// One frame of the game. False after ten seconds of them.
+// Runs one frame of the game's loop. Returns false after 10,000 frames, which take ten seconds.
 static int next_frame(void) {
   static int frames;
   __yuf_sdk_server_proc();
@@ -26,7 +27,8 @@ static int next_frame(void) {
   return ++frames < 10000;
 }
 
-// A callback, perhaps on the library's thread, leaves its news here.
+// A callback may run on the library's thread. It leaves its text here for the game's thread to
+// print.
 static char news[256];
 static int has_news;
 
@@ -153,7 +155,8 @@ static void check_texts(void) {
   wait_for_news();
 }
 
-// For a PC player, so that it is reported too. The ticket is the last word of the output.
+// The player is on a PC, since the library reports only such tickets to the backend. The ticket is
+// the last word of the output.
 static void get_ticket(void) {
   const YufSdkAccount at_pc = {"Ann", KYT_SDK_ACCOUNT_OPENID, KYT_SDK_PLATFORM_PC, 1234, 5};
   YufSdkTicket ticket;

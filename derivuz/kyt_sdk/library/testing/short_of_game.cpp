@@ -1,10 +1,14 @@
-// Game servers that are short of something for a part of their short lives:
+// Runs LIVES game servers, in each of which some allocations (memory) or system calls (system)
+// fail:
 //
 //   short_of_game BACKEND memory|system once|awhile|forever LIVES
 //
-// In each life another allocation or system call fails: alone, with all others until the game has
-// tried everything, or with all others to the end. Unless it is forever, everything must work
-// afterwards, and each text that was taken must get its one verdict. The output says what didn't.
+//   once      a single call fails, in each game another one
+//   awhile    all calls from that one on fail, until the game has tried everything
+//   forever   all calls from that one on fail
+//
+// After the shortage everything must work, and each text that the library has taken must have got
+// one verdict. The output says what didn't.
 #include <curl/curl.h>
 #include <kyt_sdk/data_query.h>
 #include <kyt_sdk/event_log.h>
@@ -82,10 +86,11 @@ bool judge_a_name() {
          strcmp(text, "good or ****") == 0;
 }
 
-// Whether the function takes a record that names Ann and is empty otherwise.
+// Returns whether the function accepts a record that names Ann. `fill` sets further members, and
+// all others are 0.
 template <class Record>
 bool takes(int32_t (*function)(const Record*), void (*fill)(Record&) = nullptr) {
-  static Record record;  // some are larger than the stack
+  static Record record;  // some records are larger than the stack
   record.account = kAnn;
   if (fill) fill(record);
   return function(&record) == 0;
@@ -143,7 +148,7 @@ bool ask_for_a_page() {
 
 bool ask_for_a_limit() {
   const YufSdkSensitiveInitInfo callbacks = {ignore, ignore, ignore};
-  static const YufSdkSensitiveInterf* table;  // it is given once
+  static const YufSdkSensitiveInterf* table;  // the library returns it only to the first call
   if (!table) table = yuf_sdk_get_sensitive_interf(&callbacks);
   return table && takes(table->query_limit);
 }
@@ -154,7 +159,7 @@ bool check_itself() {
 }
 
 bool use_the_server_api() {
-  if (!anti_cheat) return false;  // who asks first gets the packets
+  if (!anti_cheat) return false;  // the first table to be asked for gets the packets: not this one
   const YufSdkAccount ann = {"Ann", KYT_SDK_ACCOUNT_OPENID, 1, 0, 5};
   const auto* const core = __yuf_sdk_server_get_anti_cheat_core_object();
   return core && core->keep_alive_player(&ann) == 0;
@@ -185,7 +190,7 @@ constexpr struct {
   exit(1);
 }
 
-// Ends the process, with 0 when all went well.
+// Plays one game. The process ends with 0 if all went well.
 [[noreturn]] void live(FailingCalls& failing, int64_t first, std::string_view how_long,
                        std::atomic<int64_t>* calls) {
   constexpr milliseconds kPatience(10'000);
@@ -197,7 +202,8 @@ constexpr struct {
   }
 
   if (failing.have_begun() && how_long != "forever") {
-    std::this_thread::sleep_for(milliseconds(20));  // the library's threads get their share
+    std::this_thread::sleep_for(
+        milliseconds(20));  // so that calls on the library's threads fail, too
     failing.end();
     for (const auto& step : kSteps) {
       if (!within(kPatience, step.works)) give_up(step.name);
@@ -210,23 +216,24 @@ constexpr struct {
 
 }  // namespace
 
-// Protobuf is not written for allocations that fail, and may lose a few bytes to one.
+// Protobuf may lose a few bytes when an allocation fails, which isn't the library's fault.
 extern "C" __attribute__((visibility("default"))) const char* __asan_default_options() {
   return "detect_leaks=0";
 }
 
 int main(int count, char** arguments) {
-  constexpr size_t kSideBySide = 12;  // most of a life is waiting
+  constexpr size_t kSideBySide = 12;  // more games than cores: a game waits for most of its time
   if (count != 5) return 2;
   backend = arguments[1];
   FailingCalls& failing = std::string_view(arguments[2]) == "memory" ? allocations : system_calls;
   auto* const calls = static_cast<std::atomic<int64_t>*>(
       mmap(nullptr, sizeof(int64_t), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
 
-  // Thousands of allocations are libcurl's own set-up, which would crowd ours out of a sample.
+  // libcurl's set-up makes thousands of allocations. If they were counted, a sample of the calls
+  // would contain hardly any of the library's own.
   if (!getenv("KYT_COLD_CURL")) curl_global_init(CURL_GLOBAL_ALL);
 
-  std::map<pid_t, int64_t> lives;  // and their first failures
+  std::map<pid_t, int64_t> lives;  // the running games, each with the number of its first failure
   const auto begin_life = [&](int64_t first) {
     fflush(stdout);
     const pid_t child = fork();

@@ -1,9 +1,10 @@
-// A game server that starts the library through one of its functions, twice, and once more after
+// A game server that calls one of the functions that start the library: twice, and once more after
 // the release:
 //
 //   start_game FUNCTION BACKEND
 //
-// The output is what the function answered. All proxies of the default table are at BACKEND.
+// The output is what the function returned each time. The built-in host names of all proxies lead
+// to BACKEND.
 #include <kyt_sdk/kyt_sdk.h>
 #include <kyt_sdk/start_by_file.h>
 

@@ -3,7 +3,7 @@
 //   text_check_game GETTER BACKEND
 //
 // Ann writes "good or bad" through each function that takes a text. The output says what the
-// functions answered, and then what the callbacks got:
+// functions returned, and then what the callbacks got:
 //
 //   name:0=2/good or *** text:0 | Ann=2/good or ***
 #include <kyt_sdk/kyt_sdk.h>
@@ -67,7 +67,8 @@ int32_t take(const Verdict* verdict) {
   return 0;
 }
 
-// What Ann writes, in whatever record.
+// Returns a record with Ann's text. The tables have different records: each member that a record
+// has gets the same value in all of them.
 template <class Record>
 std::unique_ptr<Record> text_of_ann() {
   static KytSdkUicAccountV4 account_v4;
@@ -152,7 +153,8 @@ const Table* get(const Table* (*getter)(const Callbacks*)) {
   return getter(&all);
 }
 
-// Until then every text is dirty. The test sees whether they never came.
+// Waits until the vocabulary is loaded: before that, every text is dirty. If it never is, the game
+// goes on, and the test fails because of its output.
 void wait_for_words() {
   const auto judge = get(kyt_sdk_get_uic_interf_v2)->judge_input_name;
   bool clean = false;

@@ -1,7 +1,7 @@
 import kytsdk.jni.KytSdk;
 import yufsdk.YufSdkServerTextCheckImpl;
 
-/** AloneGame NOBODY has players write while no backend answers. */
+/** AloneGame BACKEND: players write while the backend doesn't answer. */
 public class AloneGame extends Game {
   public static void main(String[] words) throws Exception {
     KytSdk sdk = new KytSdk();

@@ -1,7 +1,7 @@
 import java.util.concurrent.atomic.AtomicInteger;
 import kytsdk.jni.*;
 
-/** EndingGame HOW BACKEND ends without an UnLoad of its main thread's. */
+/** EndingGame HOW BACKEND: ends in the way HOW. Its main thread never calls UnLoad. */
 public class EndingGame extends Game {
   public static void main(String[] words) throws Exception {
     String how = words[0];
@@ -19,7 +19,7 @@ public class EndingGame extends Game {
         }
         packets.incrementAndGet();
         if (enough && how.equals("exit_when_idle")) return 0;
-        return AntiRecvDataFromClient(packetOf("Ann")); // each packet brings the next
+        return AntiRecvDataFromClient(packetOf("Ann")); // the backend answers with the next packet
       }
     };
     boolean callsProc = how.equals("exit_beside_proc");

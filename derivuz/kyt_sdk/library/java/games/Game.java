@@ -6,12 +6,12 @@ import java.util.StringJoiner;
 import java.util.concurrent.Callable;
 import kytsdk.jni.*;
 
-/** What the games share. One that finds all well says nothing but "done". */
+/** What the games share. A game prints only "done", unless something is wrong. */
 public class Game {
   /** A packet of a protection module, which the backend answers with "down". */
   static final byte[] UP = bytes("\0\0\0\1\0\26\0\0\0\7\0\0\0\0\0\0\0\0\0\0up");
 
-  /** For a game that calls proc itself. */
+  /** Runs again and again while the game waits. A game that drives the library calls proc here. */
   static Callable<?> eachFrame = () -> null;
 
   static {
@@ -30,7 +30,7 @@ public class Game {
     }
   }
 
-  /** By its name, since KytSdk and YufSdk share no type. */
+  /** Calls a method by its name, since KytSdk and YufSdk have no common type. */
   static int call(Object sdk, String name, Object... arguments) throws Exception {
     for (Method method : sdk.getClass().getMethods()) {
       if (method.getName().equals(name)) return (int) method.invoke(sdk, arguments);

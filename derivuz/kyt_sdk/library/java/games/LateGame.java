@@ -2,7 +2,7 @@ import java.util.concurrent.atomic.AtomicInteger;
 import kytsdk.jni.*;
 import yufsdk.*;
 
-/** LateGame BACKEND asks again for what a VM without memory has failed at. */
+/** LateGame BACKEND: calls that have failed for want of memory succeed when they are repeated. */
 public class LateGame extends Game {
   public static void main(String[] words) throws Exception {
     AtomicInteger told = new AtomicInteger();

@@ -8,8 +8,8 @@ import java.util.Set;
 
 /**
  * Launcher JAR:JAR GAME WORD... runs a game as an application server would: in a class loader of
- * its own, of which the library's threads know nothing. For the classes in the property "late",
- * there is no memory when they are first asked for.
+ * its own, which the library's threads don't know. The property "late" names classes whose first
+ * load fails for want of memory.
  */
 public class Launcher {
   public static void main(String[] words) throws Exception {

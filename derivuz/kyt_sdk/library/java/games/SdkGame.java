@@ -6,7 +6,7 @@ import java.util.concurrent.ConcurrentLinkedQueue;
 import kytsdk.jni.*;
 import yufsdk.jni.*;
 
-/** SdkGame KytSdk|YufSdk START chat|text SAMPLE BACKEND uses all that the class has. */
+/** SdkGame KytSdk|YufSdk START chat|text SAMPLE BACKEND: uses all methods of the class. */
 public class SdkGame extends Game {
   static final String ANN = "{{Ann 6} 1 1234 5 7 1099511627776 }";
 
@@ -37,7 +37,7 @@ public class SdkGame extends Game {
       throw new IllegalStateException("the game stumbles");
     }
     told.add(record);
-    return 77; // which nobody minds
+    return 77; // the library at most logs it
   }
 
   static <T> T next() throws Exception {
@@ -112,7 +112,7 @@ public class SdkGame extends Game {
     expectOf(sdk, 0, "AntiRecvDataFromClient", packetOf("x".repeat(80)));
     expect("a long account", show(next()), "{" + ANN.replace("Ann", "x".repeat(64)) + " down }");
 
-    // More than a thread has room for, if references stayed behind.
+    // If each packet left a reference behind, a thread wouldn't have room for so many.
     for (int i = 0; i < 100; ++i) expectOf(sdk, 0, "AntiRecvDataFromClient", packetOf("Ann"));
     for (int i = 0; i < 100; ++i) expect("packet", show(next()), "{" + ANN + " down }");
 

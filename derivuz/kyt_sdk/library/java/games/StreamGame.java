@@ -7,7 +7,7 @@ import java.util.Queue;
 import java.util.concurrent.ConcurrentLinkedQueue;
 import yufsdk.*;
 
-/** StreamGame region|customized BACKEND uses all of the server API, by its records' offsets. */
+/** StreamGame region|customized BACKEND: uses all of the server API, whose records are bytes. */
 public class StreamGame extends Game {
   static final int PACKET = 2133;
   static final int PACKET_LIST = 213304;

@@ -1,7 +1,7 @@
 import java.util.concurrent.atomic.AtomicInteger;
 import yufsdk.jni.*;
 
-/** VajGame START finds its backend through the operator's file. */
+/** VajGame START: starts with the mobile product. The operator's file names the backend. */
 public class VajGame extends Game {
   public static void main(String[] words) throws Exception {
     YufVajSdk sdk = new YufVajSdk();

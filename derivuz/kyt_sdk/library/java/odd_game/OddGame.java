@@ -4,7 +4,7 @@ import kytsdk.jni.*;
 import yufsdk.YufSdkServerImpl;
 import yufsdk.jni.*;
 
-/** OddGame BACKEND passes nulls, and objects that lack fields. Each gives a code. */
+/** OddGame BACKEND: passes nulls, and objects that lack fields. Each call returns a code for it. */
 public class OddGame extends Game {
   static final KytSdk sdk = new KytSdk();
   static final Object NULL = null;
@@ -14,7 +14,8 @@ public class OddGame extends Game {
     KytSdkAccountInfo account_info = player("Ann");
   }
 
-  // The fields that stand before the one that is tried.
+  // The library reads fields in a fixed order. These classes have the first ones, and a case below
+  // adds the field that it tries.
   static class Chat extends AboutAnn {
     int msg_category, channel_id, client_ip, role_level, door_level;
     long role_id;
@@ -35,9 +36,9 @@ public class OddGame extends Game {
         "LightFeatureInterfInit", "WlaxInterfInit"};
 
     refuseStarts(words[0]);
-    for (String init : inits) expectOf(sdk, 2, init); // none of those has started the library
+    for (String init : inits) expectOf(sdk, 2, init); // the library hasn't started yet
     expectOf(sdk, 0, "LoadAndInit", game(), access(words[0]));
-    expectOf(sdk, 2, "AntiRecvDataFromClient", packetOf("Ann")); // before its init
+    expectOf(sdk, 2, "AntiRecvDataFromClient", packetOf("Ann")); // before AntiInterfInit
     for (String init : inits) expectOf(sdk, 0, init);
 
     for (String request : requests) {
@@ -70,7 +71,7 @@ public class OddGame extends Game {
     int result = -10010;
     for (String domain : new String[] {"data", "busi", "test_data", "test_busi"}) {
       KytSdkAccessInfo access = access(backend);
-      access.network_type = 2; // is looked at last
+      access.network_type = 2; // is wrong, too, but the library looks at it last
       access.getClass().getField(domain + "_proxy_domain").set(access, null);
       expectOf(sdk, result, "LoadAndInit", game(), access);
       result -= 2;
