@@ -1,5 +1,5 @@
 // Snapshot<T>: an object that many threads read while one thread replaces it as a whole, such as
-// the configuration or a vocabulary.
+// the configuration.
 //
 //   Snapshot<Config>& live_config();  // lives as long as the process
 //
