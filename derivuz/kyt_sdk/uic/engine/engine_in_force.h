@@ -1,7 +1,11 @@
 // EngineInForce hands the engine in force to every thread that checks a text.
 //
-// Threads take it from seats of their own, so they don't wait for each other, and
-// none that falls idle holds on to a replaced engine: vocabularies are large.
+// It isn't a QOL_LIB::Snapshot: there, a thread that falls idle would keep the engine that it used
+// last, and with it a vocabulary of many megabytes. Here, a replaced engine is freed as soon as no
+// check uses it.
+//
+// Each thread takes the engine from one of 64 seats. A seat has its own lock and its own reference
+// count, so threads that check texts at the same time hardly ever wait for each other.
 #pragma once
 
 #include <array>
@@ -15,29 +19,37 @@ namespace kyt_sdk_impl {
 
 class EngineInForce {
  public:
-  std::shared_ptr<const UicMydirty> get() const {
+  using Engine = std::shared_ptr<const UicMydirty>;
+
+  Engine get() const {
     static std::atomic<size_t> threads{0};
-    thread_local const size_t thread = threads++;
-    const Seat& seat = seats_[thread % seats_.size()];
+    thread_local const size_t thread_number = threads++;
+    const Seat& seat = seats_[thread_number % seats_.size()];
     const std::lock_guard guard(seat.mutex);
     return seat.engine;
   }
 
-  void replace(const std::shared_ptr<const UicMydirty>& next) {
-    for (Seat& seat : seats_) {
-      // With a reference count of the seat's own, which holds the common one.
-      std::shared_ptr<const UicMydirty> engine(next.get(), [next](const UicMydirty*) {});
-      const std::lock_guard guard(seat.mutex);
-      seat.engine.swap(engine);
+  // If there is no memory for this, it throws, and every thread keeps the engine that it had.
+  void replace(const Engine& next) {
+    std::array<Engine, kSeats> engines;
+    for (Engine& engine : engines) {
+      // A new shared_ptr with a count of its own. It keeps `next` alive, and frees nothing itself.
+      engine = Engine(next.get(), [next](const UicMydirty*) {});
+    }
+    for (size_t i = 0; i < kSeats; ++i) {
+      const std::lock_guard guard(seats_[i].mutex);
+      seats_[i].engine.swap(engines[i]);
     }
   }
 
  private:
-  struct alignas(64) Seat {
+  static constexpr size_t kSeats = 64;
+
+  struct alignas(64) Seat {  // in a cache line of its own
     mutable std::mutex mutex;
-    std::shared_ptr<const UicMydirty> engine;
+    Engine engine;
   };
-  std::array<Seat, 64> seats_;
+  std::array<Seat, kSeats> seats_;
 };
 
 }  // namespace kyt_sdk_impl
