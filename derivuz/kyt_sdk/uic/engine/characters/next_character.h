@@ -1,7 +1,7 @@
 // Reads a text character by character, whatever bytes it holds.
 //
-// A byte that begins no character stands for itself: it takes up one place and
-// equals nothing in a vocabulary. So stray bytes hide nothing that stands beside them.
+// A byte that begins no character is read as a character of its own, kStrayByte, which no word of a
+// vocabulary has. So stray bytes don't hide the words that stand beside them.
 #pragma once
 
 #include <cstddef>
@@ -14,13 +14,13 @@ namespace kyt_sdk_impl {
 
 struct Character {
   char32_t value;
-  size_t size;  // in bytes or 16-bit units; 0: the text can't be read on
+  size_t size;  // in bytes or 16-bit units; 0: the rest of the text can't be read
 };
 
 inline constexpr char32_t kStrayByte = 0xFFFD;
 
 struct Utf8Reader {
-  // `text` must be before `end`. The size is 0 when the text ends within the character.
+  // `text` must be before `end`. The size is 0 if the text ends within the character.
   Character operator()(const char* text, const char* end) const {
     const auto lead = static_cast<unsigned char>(*text);
     if (lead < 0x80) return {lead, 1};
@@ -28,7 +28,8 @@ struct Utf8Reader {
       uint32_t bytes;
       memcpy(&bytes, text, 4);
       if ((bytes & 0xC0C0F0) == 0x8080E0) {
-        return {(bytes & 0x0F) << 12 | (bytes >> 2 & 0xFC0) | (bytes >> 16 & 0x3F), 3};
+        const uint32_t value = (bytes & 0x0F) << 12 | (bytes >> 2 & 0xFC0) | (bytes >> 16 & 0x3F);
+        if (value != 0) return {value, 3};
       }
     }
     return read_slowly(text, end);
@@ -44,13 +45,14 @@ struct Utf8Reader {
       if ((text[i] & 0xC0) != 0x80) return {kStrayByte, 1};
       value = value << 6 | (text[i] & 0x3F);
     }
+    // A NUL in several bytes would end the text where it is converted.
     if (size == 1 || value == 0 || value > 0x10FFFF) return {kStrayByte, 1};
     return {value, static_cast<size_t>(size)};
   }
 };
 
 struct Utf16Reader {
-  // Half a pair stands for itself.
+  // Half a surrogate pair is read as a character of its own.
   Character operator()(const char16_t* text, const char16_t* end) const {
     const char32_t first = text[0];
     const bool pair = (first & 0xFC00) == 0xD800 && end - text > 1 && (text[1] & 0xFC00) == 0xDC00;
@@ -62,8 +64,8 @@ struct Utf16Reader {
 struct GbkReader {
   const GbkTable* const table = GbkTable::get();
 
-  // The size is 0 when there is no table. Half a character at the end is a stray byte: it must not
-  // keep the text from the backend.
+  // The size is 0 if there is no table. Half a character at the end is read as a stray byte: if the
+  // text could not be converted because of it, the backend would not be asked.
   Character operator()(const char* text, const char* end) const {
     const auto lead = static_cast<unsigned char>(text[0]);
     if (lead < 0x80) return {lead, 1};
@@ -75,7 +77,7 @@ struct GbkReader {
   }
 };
 
-// Writes a character as one 16-bit unit or a pair, and gives their number.
+// Writes a character as one 16-bit unit or as a surrogate pair, and returns the number of units.
 inline size_t write_utf16(char32_t value, char16_t* output) {
   if (value < 0x10000) {
     output[0] = static_cast<char16_t>(value);

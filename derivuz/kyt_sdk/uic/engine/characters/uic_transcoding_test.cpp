@@ -55,6 +55,11 @@ TEST(UicTranscoding, AStrayByteTakesNothingWithIt) {
             "e");
   EXPECT_EQ(convert(UicTranscoding::gbk_to_unicode, std::string("a\xff\xd6\xd0\xd6")),
             u"a\xfffd\u4e2d\xfffd");
+  const std::string nul_in_three_bytes = "\xe0\x80\x80";
+  EXPECT_EQ(convert(UicTranscoding::utf8_to_unicode, nul_in_three_bytes), u"\xfffd\xfffd\xfffd");
+  EXPECT_EQ(convert(UicTranscoding::utf8_to_unicode, nul_in_three_bytes + "a"),
+            u"\xfffd\xfffd\xfffd"
+            "a");
 }
 
 }  // namespace
