@@ -12,7 +12,7 @@ CleanTexts::CleanTexts(const Vocabulary& vocabulary, const SpecialCharacters& sp
     const auto unit = static_cast<char16_t>(i);
     const char16_t letter = LookAtLetters()(unit), chinese = LookAtChinese()(unit);
     units_[unit] = (mixture(unit) ? kInMixture : 0) |
-                   (!mixture(unit) && vocabulary.has_unit(lower_case(unit)) ? kOnlyInWords : 0) |
+                   (!mixture(unit) && vocabulary.has_unit(lower_case(unit)) ? kSpecialInWords : 0) |
                    (letter ? kLetter : 0) | (letter != mixture(unit) ? kLettersDiffer : 0) |
                    (chinese ? kChinese : 0) | (chinese != mixture(unit) ? kChineseDiffers : 0);
   }
@@ -25,12 +25,12 @@ bool CleanTexts::contain(std::u16string_view text) const {
   unsigned all_units = 0;
   for (const char16_t unit : text) {
     mixture[size] = lower_case(unit);
-    size += units_[unit] & kInMixture;
+    size += (units_[unit] & kInMixture) != 0;
     all_units |= units_[unit];
   }
-  const auto has = [all_units](unsigned units) { return (all_units & units) == units; };
+  const auto has = [all_units](unsigned kinds) { return (all_units & kinds) == kinds; };
   return !vocabulary_.has_words({mixture, size}) &&
-         !(has(kOnlyInWords) && finds_words(text, LookAtAll())) &&
+         !(has(kSpecialInWords) && finds_words(text, LookAtAll())) &&
          !(has(kLetter | kLettersDiffer) && finds_words(text, LookAtLetters())) &&
          !(has(kChinese | kChineseDiffers) && finds_words(text, LookAtChinese()));
 }

@@ -1,9 +1,10 @@
-// CleanTexts knows the texts in which no look finds a word, which are nearly all,
-// mostly from a single search.
+// CleanTexts recognises texts in which no word of the vocabulary can be found. Nearly all texts are
+// like that, and need no TextCheck, which takes four looks at a text (looks.h) and searches what
+// each look sees.
 //
-// That search looks at the mixture: the text without its special characters. The
-// other looks mostly see the same, or less; a table tells for each unit whether one
-// of them might find what the mixture doesn't show.
+// CleanTexts mostly searches only once, in what the look at the mixture sees: the text without its
+// special characters. The other looks mostly see the same, or less. For each unit, a table tells
+// whether another look might find a word that the mixture doesn't show.
 #pragma once
 
 #include <array>
@@ -20,16 +21,18 @@ class CleanTexts {
   // The vocabulary must outlive this object.
   CleanTexts(const Vocabulary& vocabulary, const SpecialCharacters& special_characters);
 
+  // Returns whether no look finds a word in the text. If one does, the text may still be clean.
   bool contain(std::u16string_view text) const;
 
  private:
-  // What a unit means for the looks.
+  // What a unit means for the looks. A unit "differs" if a look sees it in another way than the
+  // look at the mixture does, or if only one of the two looks sees it.
   enum : uint8_t {
     kInMixture = 1,
-    kOnlyInWords = 2,  // left out of the mixture, but words have it
-    kLetter = 4,
-    kLettersDiffer = 8,  // the look at letters sees it otherwise than the mixture shows it
-    kChinese = 16,
+    kSpecialInWords = 2,  // a special character, but some word of the vocabulary has it
+    kLetter = 4,          // the look at letters sees it
+    kLettersDiffer = 8,
+    kChinese = 16,  // the look at Chinese sees it
     kChineseDiffers = 32,
   };
 
@@ -37,7 +40,7 @@ class CleanTexts {
   bool finds_words(std::u16string_view text, Look look) const;
 
   const Vocabulary& vocabulary_;
-  std::array<uint8_t, 65536> units_;
+  std::array<uint8_t, 65536> units_;  // for each unit, what it means
 };
 
 }  // namespace kyt_sdk_impl

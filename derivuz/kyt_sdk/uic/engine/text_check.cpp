@@ -25,7 +25,7 @@ void TextCheck::conclude(UicVerdict* verdict) const {
 
 template <typename Look>
 void TextCheck::look(Look look) {
-  // What the look sees, and where that stands in the text.
+  // The units that the look sees, and the place of each in the text.
   const std::u16string_view text = text_.units();
   UnitRoom<char16_t> seen_room;
   UnitRoom<uint16_t> places_room;
@@ -43,11 +43,11 @@ void TextCheck::look(Look look) {
   });
 }
 
-// Judges a word found between these two units of the text. False when that settles the look.
 bool TextCheck::judge(const Vocabulary::Word& word, size_t first, size_t last) {
   for (const WordInfo& info : vocabulary_.infos(word)) {
     if (!applies(info)) continue;
     if (word.all_letters && info.exclude_space_check == 0 && !stands_alone(first, last)) {
+      // Games get the level of the word that was judged last, also when an earlier one was dirty.
       last_level_ = 0;
       continue;
     }
@@ -66,7 +66,6 @@ bool TextCheck::applies(const WordInfo& info) const {
          (info.word_type == 0 || request_.word_types.contain(info.word_type));
 }
 
-// Whether no letter touches the word, and no Chinese stands within it.
 bool TextCheck::stands_alone(size_t first, size_t last) const {
   const std::u16string_view text = text_.units();
   if (first > 0 && is_letter(text[first - 1])) return false;

@@ -4,9 +4,9 @@
 //   check.run(settings, special_characters);
 //   check.conclude(&verdict);
 //
-// It looks at the text in four ways, each of which sees the masks of those before:
-// as it stands; its letters alone; its Chinese alone, simplified; and without the
-// special characters. So "b-a.d" and "ＢＡＤ" are found as well as "bad".
+// It looks at the text in four ways (looks.h), one after the other: as it stands; its letters
+// alone; its Chinese characters alone, simplified; and without its special characters. So "b-a.d"
+// and "ＢＡＤ" are found as well as "bad". Each look sees the masks of the looks before it.
 #pragma once
 
 #include <cstddef>
@@ -33,8 +33,11 @@ class TextCheck {
  private:
   template <typename Look>
   void look(Look look);
+  // Judges a word that was found from unit `first` to unit `last` of the text. Returns false if
+  // this look needs no further word.
   bool judge(const Vocabulary::Word& word, size_t first, size_t last);
   bool applies(const WordInfo& info) const;
+  // Returns whether no letter touches the word, and no Chinese character stands within it.
   bool stands_alone(size_t first, size_t last) const;
 
   const Vocabulary& vocabulary_;

@@ -39,9 +39,11 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
   const auto special_characters = std::make_shared<SpecialCharacters>(take_part(&input));
   if (vocabulary->size() == 0) return 0;
 
-  // In memory of its own, whose end the sanitiser knows.
+  // The text has memory of its own, so that the sanitiser notices who reads beyond its end. It is
+  // as long as the engine takes it.
   const size_t unit = unit_size(settings.user_input_code_);
-  const size_t text_size = std::min<size_t>(input.size(), unit == 2 ? 2046 : 14999) / unit * unit;
+  const size_t text_size =
+      std::min<size_t>(input.size(), unit == 2 ? 2046 : UserText::kMaxUnits) / unit * unit;
   std::vector<char> text(text_size + unit);
   std::copy_n(input.begin(), text_size, text.begin());
 
@@ -54,7 +56,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
   require(after <= length && verdict.length == (length == 0 ? 0 : after + 1));
   if (verdict.result == 0 || !request.if_replace) require(text == before);
 
-  // The engine lets a text pass that is clean at first sight. This looks four times at each.
+  // The engine takes no look at a text that CleanTexts knows to be clean. Here, every text gets all
+  // four looks.
   UserText seen;
   if (!seen.read(settings.user_input_code_, slowly.data(), length)) return 0;
   TextCheck check(*vocabulary, request, seen);

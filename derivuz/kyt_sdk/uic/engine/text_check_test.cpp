@@ -15,7 +15,7 @@ namespace {
 
 using namespace kyt_sdk_impl;
 
-// Words, texts and rules come from few characters, so that they meet often.
+// Words and texts are made of few characters, so that the words are often found.
 const std::u32string kWordCharacters = U"aaabb1\u4e71\u4e71\u56fd\u4e82\U0001F595-*";
 const std::u32string kTextCharacters =
     U"aaabbAB11\uff21\uff42\u4e71\u4e71\u4e82\u56fd\u570b\U0001F595  -*\u3002x";
@@ -54,6 +54,7 @@ struct SlowEngine {
     size_t first, last;  // in the text
   };
 
+  // Returns what the look with this number, counted as in TextCheck::run(), makes of a character.
   static char32_t seen(int look, char32_t c) {
     switch (look) {
       case 0:
@@ -78,7 +79,7 @@ struct SlowEngine {
       places.push_back(i);
     }
     std::vector<Hit> hits;
-    for (const bool one_unit : {true, false}) {
+    for (const bool one_unit : {true, false}) {  // words of one unit are reported first
       for (size_t i = 0; i < reduced.size(); ++i) {
         for (const auto& [word, infos] : words) {  // in order, so the shorter first
           const bool is_one_unit = word.size() == 1 && word[0] < 0x10000;
@@ -172,8 +173,8 @@ TEST(TextCheck, AgreesWithASlowObviousEngine) {
       dirty += verdict.result != 0;
     }
   }
-  EXPECT_GT(dirty, 1000) << "the texts must meet the words";
-  EXPECT_LT(dirty, 4500);
+  EXPECT_GT(dirty, 1000) << "too few texts have words in them";
+  EXPECT_LT(dirty, 4500) << "too few texts are clean";
 }
 
 }  // namespace

@@ -1,15 +1,17 @@
 // How checks, loads and settings meet.
 //
-// Checks take the engine in force and need nothing else: it never changes, and lives as long as one
-// of them uses it. So no check waits for a load.
+// A check takes the engine in force and needs nothing else. An engine never changes, and lives for
+// as long as a check uses it. So no check waits for a load.
 //
-// All else is under mutex_, which no thread holds while it reads a file or builds a vocabulary.
-// What is new is put there first, and then an engine is made of all parts, still under mutex_: so a
-// new vocabulary, new special words and new settings may come at once, and none of them is lost.
+// Everything else is guarded by mutex_, which no thread holds while it reads a file or builds a
+// vocabulary. A thread that has a new vocabulary, new special words or new settings locks mutex_,
+// stores them in their member, and makes a new engine of all the members. So all three may change
+// at the same time, and no change is lost.
 //
-// Only one loader runs, from loading_ = true on. It reads the name of its file without mutex_,
-// since only who starts a loader changes that. It sets loading_ = false as its last deed: so
-// whoever sees that may join its thread under mutex_, and hardly waits.
+// Only one loader runs at a time: while loading_ is true, no other one is started. The loader reads
+// vocabulary_file_ without mutex_, because that only changes when a loader is started. The last
+// thing that a loader does is to set loading_ to false. So a thread that finds loading_ false may
+// join the loader's thread while holding mutex_: the join takes only a moment.
 #include "derivuz/kyt_sdk/uic/engine/uic_engine_mgr.h"
 
 #include <algorithm>
@@ -27,7 +29,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint64_t kLoaderStack = 8 << 20;
+constexpr uint64_t kLoaderStackBytes = 8 << 20;
 
 bool is_there(const std::string& name) {
   return QOL_OS::access(KytSdkFileUtility::kConfigFolder + name, F_OK) == 0;
@@ -63,7 +65,7 @@ int32_t UicEngineMgr::init(const VocabularyFile& vocabulary, const std::string& 
   SDK_LOG(kLogInfo, "init dirty mgr, dirty file is :%s", vocabulary.name.c_str());
   set_settings(settings);
   SDK_LOG(kLogInfo, "use special word: %s", special_words.c_str());
-  if (reload_special_words(special_words) != 0) {  // without them the check is weaker, but works
+  if (reload_special_words(special_words) != 0) {  // the check works without them
     SDK_LOG(kLogInfo, "reload_special_words_path failed, file: %s", special_words.c_str());
   }
   SDK_LOG(kLogInfo, "[idx:0] dirty engine init start, use dirty file: %s", vocabulary.name.c_str());
@@ -112,7 +114,7 @@ int32_t UicEngineMgr::reload(const VocabularyFile& file) {
   SDK_LOG(kLogInfo, "backup engine start loading file:%s", name);
   const int32_t result = start_loader(file);
   SDK_LOG(kLogInfo, "backup engine start load over:%s, ret:%d", name, result);
-  if (result != 0 && inited_) {  // a game may well start without words
+  if (result != 0 && inited_) {  // a game may well start without a vocabulary
     SDK_LOG(kLogFatal, "backup engine try loading failed:%s, ret:%d", name, result);
   }
   return result;
@@ -125,20 +127,20 @@ int32_t UicEngineMgr::start_loader(const VocabularyFile& file) {
             file.name.c_str());
     return kLoadNotStarted;
   }
-  loader_.join_thread();  // the last load has ended, its thread perhaps not quite
+  loader_.join_thread();  // the last load has ended, but its thread may still be ending
   vocabulary_file_ = file;
   owes_vocabulary_ = true;
-  loading_ = loader_.start_thread([this] { load(); }, 1, kLoaderStack) == 0;
+  loading_ = loader_.start_thread([this] { load(); }, /*detach_state=*/1, kLoaderStackBytes) == 0;
   return loading_ ? 0 : kLoadNotStarted;
 }
 
-// Runs on the loader's thread. Nobody changes the file's name meanwhile.
+// Runs on the loader's thread.
 void UicEngineMgr::load() {
   const QOL_OS::InterruptibleScope scope(stopping_);
   bool settled = false;
   try {
     settled = try_to_load(vocabulary_file_);
-  } catch (const std::exception& error) {  // no memory, or stopped: what is in force stays
+  } catch (const std::exception& error) {  // no memory, or stopped: the old engine stays
     SDK_LOG(stopping_ ? kLogInfo : kLogError, "%s: %s", vocabulary_file_.name.c_str(),
             error.what());
   }
@@ -162,7 +164,7 @@ bool UicEngineMgr::try_to_load(const VocabularyFile& file) {
     SDK_LOG(kLogError, "[idx:0] fail to reload engine, result = %d, file: %s", result,
             file.name.c_str());
     if (!is_main_engine_ready()) use_vocabulary(std::make_shared<Vocabulary>(""));
-    // One that can't be deciphered may lack its key only.
+    // Any other failure may pass: a file that can't be deciphered, for example, may lack its key.
     return result == VocabularyFile::kWrongSize;
   }
   auto vocabulary = std::make_shared<Vocabulary>(text);
@@ -220,7 +222,8 @@ int32_t UicEngineMgr::reload_special_words(const std::string& file) {
   SDK_LOG(kLogInfo, "reload spcial words all succ, file is :%s, use time us:%ld", file.c_str(),
           static_cast<long>(taken.to_usec()));
   count(KytSdkStatId::kSpecialWordsReloads, get_time_bucket(duration));
-  if (duration > 100) {
+  constexpr uint64_t kTooLong = 100;  // milliseconds
+  if (duration > kTooLong) {
     SDK_LOG(kLogError, "reload spcial words use time too long, ms:%ld",
             static_cast<long>(duration));
   }
@@ -228,7 +231,7 @@ int32_t UicEngineMgr::reload_special_words(const std::string& file) {
 }
 
 void UicEngineMgr::repeat_failed_loads() {
-  constexpr int32_t kMostDoublings = 6;
+  constexpr int32_t kMostDoublings = 6;  // of the pause: it grows from 1 second to 64
   std::unique_lock lock(mutex_);
   if (loading_) return;
   if (!owes_vocabulary_ && !owes_special_words_) {

@@ -5,10 +5,10 @@
 //   ...
 //   const UicVerdict verdict = engines.uic_check({.if_replace = true}, text);
 //
-// Any number of threads may check texts at once. A new vocabulary is read and built
-// on a thread of its own, and comes into force as a whole: until then, and
-// while it can't be loaded or has no words, the one before answers. The other operations may
-// come from any thread too.
+// Any number of threads may check texts at once. A new vocabulary is read and built on a thread of
+// its own, and comes into force as a whole. Until then, texts are checked by the old vocabulary,
+// which also stays when the new one can't be loaded or has no words. The other operations may come
+// from any thread too.
 #pragma once
 
 #include <atomic>
@@ -29,7 +29,7 @@ class UicEngineMgr {
  public:
   // What the operations answer besides 0. The log, the bills and the statistics show the numbers.
   enum Failure : int32_t {
-    kLoadNotStarted = -1,  // the file can't be read, or there is no thread for it
+    kLoadNotStarted = -1,  // the file can't be read, or no thread could be started
     kOtherLoadRuns = 102,
     kNoArgument = 400,  // no text, or no name of a file
     kTextNotJudged = 410,
@@ -39,54 +39,60 @@ class UicEngineMgr {
   UicEngineMgr();
   ~UicEngineMgr() { stop(); }
 
-  // Starts the first load: 0 or kNoArgument. A missing vocabulary is an empty one, by which every
-  // text is dirty. Further calls do nothing.
+  // Starts the first load. Returns 0, or kNoArgument if the vocabulary has no name. If the load
+  // can't be started, because there is no such file for example, an empty vocabulary comes into
+  // force: by that, every text is dirty. Further calls do nothing.
   int32_t init(const VocabularyFile& vocabulary, const std::string& special_words,
                const UicCheckSettings& settings);
 
-  // Checks a terminated text, and masks it in place if asked to. The verdict's code is 0,
-  // kNoArgument, or kTextNotJudged for one that the vocabulary couldn't judge. The rest of such a
-  // verdict holds all the same.
+  // Checks a text that ends with a NUL, and masks it in place if the request says so. The verdict's
+  // code is 0, kNoArgument without a text, or kTextNotJudged if the vocabulary couldn't judge the
+  // text. With kTextNotJudged too, the verdict's result says whether the text counts as dirty.
   UicVerdict uic_check(const UicCheckRequest& request, char* text) const;
+  // See UicMydirty.
   int32_t uic_dirty_check_length(const char* text, uint32_t length) const;
 
-  // Starts to load a vocabulary: 0, kOtherLoadRuns, kNoArgument or kLoadNotStarted.
+  // Starts to load a vocabulary. Returns 0, kOtherLoadRuns, kNoArgument or kLoadNotStarted.
   int32_t reload(const VocabularyFile& vocabulary);
+  // Returns whether reload() can start a load, since no other one runs.
   bool can_reload_backup() const;
 
-  // 0, kNoArgument or kSpecialWordsNotRead.
+  // Returns 0, kNoArgument or kSpecialWordsNotRead.
   int32_t reload_special_words(const std::string& file);
 
-  // Call it often. After a pause, it loads again what was there and could not be read or built:
-  // memory, a thread or the folder's lock may be back.
+  // Call this often. If a file was there, but could not be read or built, this loads the file again
+  // after a pause: what was lacking, such as memory or the folder's lock, may be there by then.
   void repeat_failed_loads();
 
   void set_settings(const UicCheckSettings& settings);
 
-  // Whether the first load has ended.
+  // Returns whether a vocabulary is in force, even an empty one. Before the first load has ended,
+  // none is.
   bool is_main_engine_ready() const;
-  // The number of words in force; -1 before the first load has ended.
+  // Returns the number of words in force, or -1 if no vocabulary is.
   int32_t get_engine_word_num() const;
 
-  // Waits for a load that runs. No other may be started meanwhile.
+  // Waits until the load that runs has ended. The caller must not start another load meanwhile.
   void fini();
-  // The same, but the load is given up.
+  // The same, but tells the load to give up.
   void stop();
-  // Lets go of the vocabulary as well. init() may follow.
+  // The same as stop(), and lets go of the vocabulary. Another init() may follow.
   void release();
 
  private:
-  int32_t start_loader(const VocabularyFile& file);  // mutex_ is held
+  int32_t start_loader(const VocabularyFile& file);  // the caller must hold mutex_
   void load();
-  // Whether another try would be of no use.
+  // Returns false if another try may help. After true, the vocabulary is in force, or its file is
+  // of no use.
   bool try_to_load(const VocabularyFile& file);
   void use_vocabulary(std::shared_ptr<const Vocabulary> vocabulary);
-  // Makes an engine of the parts below and puts it into force. mutex_ is held.
+  // Makes an engine of the vocabulary, the special characters and the settings below, and puts it
+  // into force. The caller must hold mutex_.
   void renew_engine();
 
   EngineInForce in_force_;
 
-  mutable std::mutex mutex_;  // over all that follows
+  mutable std::mutex mutex_;  // guards the members below; uic_engine_mgr.cpp tells how
   std::shared_ptr<const Vocabulary> vocabulary_;
   std::shared_ptr<const SpecialCharacters> special_characters_;
   UicCheckSettings settings_;
@@ -95,12 +101,12 @@ class UicEngineMgr {
   Qol_Thread_Task loader_;
   std::atomic<bool> stopping_{false};
 
-  // What was asked for last, and whether it has yet to come into force.
+  // The files that were asked for last, and whether each has yet to come into force.
   VocabularyFile vocabulary_file_;
   std::string special_words_file_;
   bool owes_vocabulary_ = false;
   bool owes_special_words_ = false;
-  int32_t repetitions_ = 0;
+  int32_t repetitions_ = 0;         // of failed loads, since everything was in force
   QOL_Time_Value next_repetition_;  // uptime
 };
 

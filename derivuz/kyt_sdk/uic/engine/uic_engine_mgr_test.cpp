@@ -32,7 +32,7 @@ class EngineMgr : public testing::Test {
  protected:
   EngineMgr() { write_test_keys(); }
 
-  // The masked text, after "CODE ".
+  // Returns the verdict's code and the masked text.
   std::string check(std::string text) {
     const UicVerdict verdict = engines_.uic_check({.if_replace = true}, text.data());
     return std::to_string(verdict.code) + " " + text.c_str();
@@ -101,7 +101,7 @@ TEST_F(EngineMgr, AFirstLoadThatFailsLeavesEveryTextDirty) {
   EXPECT_EQ(check("good"), "410 ****");
 }
 
-// Nobody reads the logs of hundreds of servers one by one.
+// An operator has hundreds of servers, and doesn't read the log of each.
 TEST_F(EngineMgr, TellsTheBackendOfWordsThatCantBeUsed) {
   static std::string told;
   const auto take = [](const ShippedLine& line) {
@@ -152,7 +152,7 @@ TEST_F(EngineMgr, ReloadsSpecialWords) {
 
   EXPECT_EQ(engines_.reload_special_words("special_words.txt"), 502);
   write_vocabulary("special_words.txt", "\u2606 white\r\n\u2605\r\nxx\r\n\uff65\r\n");
-  const HandMovedClock clock;  // so it takes no time
+  const HandMovedClock clock;  // stands still, so the reload takes no time
   const uint64_t before = counted(KytSdkStatId::kSpecialWordsReloads, 10);
   EXPECT_EQ(engines_.reload_special_words("special_words.txt"), 0);
   EXPECT_EQ(counted(KytSdkStatId::kSpecialWordsReloads, 10), before + 1);

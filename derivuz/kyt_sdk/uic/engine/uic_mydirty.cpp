@@ -9,9 +9,11 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint32_t kGuardLevel = 10;  // of texts that are dirty for want of a vocabulary
+constexpr uint32_t kLevelUnjudged = 10;  // of a text that is dirty without having been judged
+
+// The room that a chat line has, with its NUL.
 constexpr uint32_t kMaxBytes = 2048;
-constexpr uint32_t kMaxUtf16Units = 1024;  // both with the text's end
+constexpr uint32_t kMaxUtf16Units = 1024;
 
 }  // namespace
 
@@ -34,7 +36,7 @@ UicVerdict UicMydirty::uic_check(const UicCheckRequest& request, char* text) con
   size_t length = UserText::length(encoding, text);
   const auto dirty_for_want_of_words = [&](int32_t code) {
     if (request.if_replace) UserText::mask_all(encoding, text, length);
-    return UicVerdict{.code = code, .result = 2, .level = kGuardLevel, .length = length + 1};
+    return UicVerdict{.code = code, .result = 2, .level = kLevelUnjudged, .length = length + 1};
   };
   if (!vocabulary_) {
     SDK_LOG_LIMITED(kLogInfo, "the vocabulary lib is rebuilding, msg:%s", text);
@@ -53,9 +55,11 @@ UicVerdict UicMydirty::uic_check(const UicCheckRequest& request, char* text) con
   if (!is_known(encoding)) {
     SDK_LOG_BARE_LIMITED(kLogError, "in UicMydirty::uic_check, unknown code %u",
                          static_cast<uint32_t>(encoding));
-    return {.code = kInvalid, .result = 2, .level = kGuardLevel, .length = length + 1};
+    return {.code = kInvalid, .result = 2, .level = kLevelUnjudged, .length = length + 1};
   }
 
+  // Only several texts at once may be longer than a chat line, and those are UTF-8. So a UTF-16
+  // text that is longer gets cut.
   if (encoding == TextEncoding::kUtf16 && length >= kMaxUtf16Units) {
     SDK_LOG_BARE_LIMITED(
         kLogError,
@@ -72,8 +76,9 @@ UicVerdict UicMydirty::uic_check(const UicCheckRequest& request, char* text) con
                          encoding == TextEncoding::kGbk ? "gbk" : "utf8",
                          settings_.if_conv_error_punish_ ? ", but need punish" : "", length,
                          text_for_log(text));
-    return {
-        .code = kUnreadableText, .result = settings_.if_conv_error_punish_, .length = length + 1};
+    return {.code = kUnreadableText,
+            .result = settings_.if_conv_error_punish_ ? 1u : 0u,
+            .length = length + 1};
   }
   if (clean_texts_->contain(user_text.units())) return {.length = length + 1};
 

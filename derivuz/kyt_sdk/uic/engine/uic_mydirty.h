@@ -3,9 +3,9 @@
 //   const UicMydirty engine(vocabulary, special_characters, settings);
 //   const UicVerdict verdict = engine.uic_check({.if_replace = true}, text);
 //
-// An engine never changes: what is new goes into a new engine (see UicEngineMgr). So
-// any number of threads may check texts at once, each its own. A check allocates nothing,
-// unless its text is longer than a chat line can be.
+// An engine never changes: a new vocabulary or new settings need a new engine (see UicEngineMgr).
+// So any number of threads may check texts at once, as long as each has a text of its own. A check
+// allocates nothing, unless its text is longer than a chat line can be.
 #pragma once
 
 #include <cstdint>
@@ -21,12 +21,13 @@ namespace kyt_sdk_impl {
 
 class UicMydirty {
  public:
-  // Why a text isn't judged by the vocabulary. The log shows the numbers.
+  // Why the vocabulary didn't judge a text. The text then counts as dirty, but an unreadable one
+  // only if if_conv_error_punish_ is set. The log shows the numbers.
   enum NotJudged : int32_t {
-    kInvalid = -1,           // no text; or an unknown encoding: the text is dirty
-    kFirstLoadRuns = -2,     // every text is dirty
-    kEmptyVocabulary = -5,   // the same
-    kUnreadableText = 1000,  // it can't be converted: dirty, if the settings want it so
+    kInvalid = -1,           // no text was given, or the settings name an unknown encoding
+    kFirstLoadRuns = -2,     // there is no vocabulary yet
+    kEmptyVocabulary = -5,   // the vocabulary has no words
+    kUnreadableText = 1000,  // the text can't be converted into 16-bit units
   };
 
   // `vocabulary` is null while the first one loads.
@@ -36,12 +37,13 @@ class UicMydirty {
 
   const Vocabulary* vocabulary() const { return vocabulary_.get(); }
 
-  // Checks a terminated text in the encoding of the settings, and masks its dirty
-  // words in place if asked to. The verdict's code is 0 or a NotJudged.
+  // Checks a text that has the encoding of the settings and ends with a NUL. If the request says
+  // so, masks its dirty words in place. The verdict's code is 0 or a NotJudged.
   UicVerdict uic_check(const UicCheckRequest& request, char* text) const;
 
-  // The rule for texts before a check: 0 when the text has its end where `length`
-  // says, and is below 2048 bytes or 1024 UTF-16 units; else -1.
+  // Applies the rule for texts before a check. Returns 0 if the text's NUL stands where `length`
+  // says, and `length` is below 2048 bytes or, for UTF-16, 1024 units. Else returns -1. `length`
+  // may count the NUL or not, and 0 means that the caller doesn't know it.
   int32_t uic_dirty_check_length(const char* text, uint32_t length) const;
 
  private:

@@ -26,18 +26,18 @@ bool GbkTable::fill() {
     SDK_LOG_LIMITED(kLogFatal, "this system can't convert GBK");
     return false;
   }
-  for (uint32_t pair = 0x8140; pair <= 0xFEFE; ++pair) {
+  for (uint32_t pair = 0x8140; pair <= 0xFEFE; ++pair) {  // the lead byte first
     char from[] = {static_cast<char>(pair >> 8), static_cast<char>(pair)};
     unsigned char to[4];
     char* source = from;
     char* target = reinterpret_cast<char*>(to);
     size_t source_left = sizeof(from), target_left = sizeof(to);
-    iconv(converter, nullptr, nullptr, nullptr, nullptr);
+    iconv(converter, nullptr, nullptr, nullptr, nullptr);  // forgets what the last pair left
     const size_t result = iconv(converter, &source, &source_left, &target, &target_left);
     if (result != 0 || source_left != 0 || target_left != 2) continue;
     const auto unit = static_cast<char16_t>(to[0] | to[1] << 8);
     units_[pair] = unit;
-    if (bytes_[unit] == 0) bytes_[unit] = static_cast<uint16_t>(pair);
+    bytes_[unit] = static_cast<uint16_t>(pair);
   }
   iconv_close(converter);
   return true;

@@ -23,7 +23,8 @@ void tell_what_gbk_gives() {
 }
 
 [[noreturn]] void use_gbk_without_descriptors_and_then_with() {
-  iconv_close(iconv_open("UTF-16LE", "UTF-8"));  // the C library reads its list of converters once
+  // The C library reads its list of converters only once. Below, it could not open that file.
+  iconv_close(iconv_open("UTF-16LE", "UTF-8"));
   rlimit plenty;
   getrlimit(RLIMIT_NOFILE, &plenty);
   const rlimit none = {0, plenty.rlim_max};
@@ -35,7 +36,8 @@ void tell_what_gbk_gives() {
 }
 
 TEST(GbkTable, IsMadeAsSoonAsItCanBe) {
-  GTEST_FLAG_SET(death_test_style, "threadsafe");  // a new process, in which no test has made it
+  // The statement runs in a new process, in which no other test has made the table yet.
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
   EXPECT_EXIT(use_gbk_without_descriptors_and_then_with(), testing::ExitedWithCode(0),
               "written 0 read 0;written 2 read 1;");
 }

@@ -9,10 +9,7 @@ inline char16_t lower_case(char16_t unit) {
   return static_cast<char16_t>(unit - 'A') < 26 ? unit + 32 : unit;
 }
 
-// A full-width letter as its ASCII one.
-inline char16_t half_width_letter(char16_t unit) {
-  const auto half = static_cast<char16_t>(unit + 0x120);
-  return unit >= 0xFF00 && is_letter(half) ? half : unit;
-}
+// Returns the ASCII character of a full-width form, such as 'A' for U+FF21.
+inline char16_t half_width(char16_t unit) { return unit > 0xFF00 ? unit - 0xFEE0 : unit; }
 
 }  // namespace kyt_sdk_impl

@@ -14,7 +14,7 @@ enum class TextEncoding : uint32_t {
 
 constexpr bool is_known(TextEncoding encoding) { return encoding <= TextEncoding::kUtf16; }
 
-// The lengths of texts count these: bytes, or 16-bit units.
+// Returns the size of what the length of a text counts: bytes or, in UTF-16, units of two bytes.
 constexpr size_t unit_size(TextEncoding encoding) {
   return encoding == TextEncoding::kUtf16 ? 2 : 1;
 }

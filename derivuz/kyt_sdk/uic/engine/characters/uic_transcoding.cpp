@@ -20,7 +20,8 @@ size_t write_utf8(char32_t value, char* output) {
   return size;
 }
 
-// Without the table, it writes nothing beyond ASCII: a row of '?' would pass for a clean text.
+// Without the table, it fails for a character beyond ASCII. If it wrote '?' instead, a dirty text
+// would look clean.
 struct GbkWriter {
   const GbkTable* const table = GbkTable::get();
 

@@ -4,11 +4,13 @@
 //   size_t length = sizeof(utf8);
 //   int result = UicTranscoding::gbk_to_utf8(name, name_length, utf8, &length);
 //
-// `length` is the room going in, in bytes or 16-bit units, and what was written
-// coming out; the text is terminated behind that. The result is 0, or -1 when an
-// argument is missing, UTF-8 ends within a character, the room is short or the system's
-// converter for GBK can't be had; then the output holds the characters before. Any number of
-// threads may convert.
+// Before the call, `length` is the room in the output, in bytes or 16-bit units. After a success,
+// it is the length of what was written, without the NUL that ends the output.
+//
+// The result is 0 or -1. A conversion fails if an argument is missing or the text is empty, if
+// UTF-8 ends within a character, if the output is too short, or if the system's converter for GBK
+// can't be had. `length` then stays as it was, and the output holds the characters that were
+// converted before the failure. Any number of threads may convert at the same time.
 #pragma once
 
 #include <cstddef>

@@ -1,5 +1,5 @@
-// UnitRoom: a 16-bit number for each unit of a text, on the stack for a chat line and on the heap
-// for what is longer. It is not cleared.
+// UnitRoom is room for a 16-bit number for each unit of a text: on the stack for a chat line, on
+// the heap for a longer text. It isn't cleared.
 //
 //   UnitRoom<char16_t> room;
 //   char16_t* const seen = room.make(text.size());

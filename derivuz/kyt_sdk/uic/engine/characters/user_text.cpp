@@ -12,12 +12,13 @@ namespace {
 
 constexpr char16_t kMask = u'*';
 
-// The length of a text without the part of a character in which it ends.
+// Returns the length of a text without the incomplete character at its end, if there is one.
 size_t whole_characters(TextEncoding encoding, const char* text, size_t length) {
   const auto byte = [text](size_t at) { return static_cast<unsigned char>(text[at]); };
   switch (encoding) {
     case TextEncoding::kGbk: {
-      size_t next = 0;  // a second byte can look like a first, so this goes by the beginning
+      // The second byte of a character can look like a first one, so this reads from the beginning.
+      size_t next = 0;
       while (next < length) next += byte(next) > 0x80 && byte(next) < 0xFF ? 2 : 1;
       return next == length ? length : length - 1;
     }
@@ -35,6 +36,7 @@ size_t whole_characters(TextEncoding encoding, const char* text, size_t length) 
   return length;
 }
 
+// Reads the next character. If the text ends within it, its first byte is read as a stray byte.
 template <typename Read>
 Character next_or_stray(Read read, const char* text, const char* end) {
   const Character character = read(text, end);

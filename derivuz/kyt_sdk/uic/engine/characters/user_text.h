@@ -20,23 +20,26 @@ namespace kyt_sdk_impl {
 
 class UserText {
  public:
-  static constexpr size_t kMaxUnits = 14999;  // as in the longest of several texts
+  // The longest text that a game can have checked, as one of several texts at once.
+  static constexpr size_t kMaxUnits = 14999;
 
-  // The length of a text in bytes or, for UTF-16, in units: up to its end, or `most`.
+  // Returns the length of a text up to its NUL, but no more than `most`. All lengths here count
+  // bytes or, for UTF-16, units.
   static size_t length(TextEncoding encoding, const char* text, size_t most = SIZE_MAX);
-  // The same for a text that is cut to fit into `room`: behind its last whole character.
+  // Returns the length of the text or, if that is more than `room`, of the whole characters that
+  // fit.
   static size_t fitting_length(TextEncoding encoding, const char* text, size_t room);
   // Writes '*' over every byte or UTF-16 unit of a text that is `length` long.
   static void mask_all(TextEncoding encoding, char* text, size_t length);
 
-  // False when the text has more than kMaxUnits bytes or units, or the system knows no GBK. Half a
-  // character at its end counts as stray bytes.
+  // Returns false if the text is longer than kMaxUnits, if its encoding is unknown, or if it needs
+  // a converter for GBK that can't be had. Half a character at its end is read as stray bytes.
   bool read(TextEncoding encoding, const char* text, size_t length);
 
   std::u16string_view units() const { return {units_, size_}; }
   void mask(size_t first, size_t last);  // both included
 
-  // Brings the masks into the text that was read, and gives its new length.
+  // Writes the masks into `text`, which must be the text that was read, and returns its new length.
   size_t write(char* text) const;
 
  private:
@@ -53,7 +56,8 @@ class UserText {
   UnitRoom<char16_t> room_;
 };
 
-// What a log line shows of a player's text: nothing, until the operator asks for more than errors.
+// Returns what a log line shows of a player's text: the text itself, or "(not shown)" if the
+// operator has the library log errors only.
 const char* text_for_log(const char* text);
 
 }  // namespace kyt_sdk_impl

@@ -3,9 +3,9 @@
 //   const QuickMatch match(words);  // u"bad", u"worse"
 //   match.search(text, [](uint32_t word, size_t offset) { return true; });
 //
-// It reports words of one unit first, then the longer ones; both in the order of
-// the text, and at one place the shorter word first. It compares exactly: whoever
-// wants letters folded folds them on both sides. Any number of threads may search.
+// It first reports all words of one unit, then all longer ones. Both come in the order of the text,
+// and of two words at the same place the shorter one comes first. Capital letters differ from small
+// ones. Any number of threads may search at the same time.
 #pragma once
 
 #include <cstdint>
@@ -21,20 +21,23 @@ class QuickMatch {
   // The words must differ from each other, and none may be empty.
   explicit QuickMatch(std::span<const std::u16string_view> words = {});
 
-  // Calls on_hit(the word's number in the list, its offset in `text`) for each hit,
-  // until it returns false.
+  // Calls on_hit(word, offset) for each word that it finds, until on_hit returns false. `word` is
+  // the word's number in the constructor's list, `offset` its place in `text`.
   template <typename OnHit>
   void search(std::u16string_view text, OnHit&& on_hit) const;
 
  private:
+  // Each table finds its words by their first 1, 2 or 4 units. Long words have a table of their
+  // own, since most pairs of letters in a text are also the beginning of some long word.
   WordTable<1> one_unit_;
-  WordTable<2> short_;
-  WordTable<4> long_;  // words of four units or more: two letters begin too many
+  WordTable<2> short_;  // words of two or three units
+  WordTable<4> long_;
 };
 
 template <typename OnHit>
 void QuickMatch::search(std::u16string_view text, OnHit&& on_hit) const {
-  // Reports the words of a table at a place that has these units. False to end the search.
+  // Reports the words of `table` that begin at `offset`, where the text has these first units.
+  // Returns false if the search is to end.
   const auto report = [&](const auto& table, size_t offset, uint64_t units) {
     return !table.may_begin(units) || table.report(text.substr(offset), [&](uint32_t number) {
       return on_hit(number, offset);

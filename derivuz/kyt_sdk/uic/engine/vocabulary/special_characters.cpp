@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "derivuz/kyt_sdk/uic/engine/characters/letters.h"
 #include "derivuz/kyt_sdk/uic/engine/characters/next_character.h"
 
 namespace kyt_sdk_impl {
@@ -13,9 +14,6 @@ constexpr struct {
     {0x0020, 0x002F}, {0x003A, 0x0040}, {0x005B, 0x0060}, {0x007B, 0x007E}, {0x07E6, 0x07E7},
     {0x2013, 0x2014}, {0x2018, 0x2019}, {0x3000, 0x3002}, {0x3008, 0x3010}, {0x3014, 0x3015},
 };
-
-// A full-width form is as special as its ASCII counterpart.
-char16_t half_width(char16_t unit) { return unit > 0xFF00 ? unit + 0x120 : unit; }
 
 }  // namespace
 
@@ -33,6 +31,7 @@ SpecialCharacters::SpecialCharacters(std::string_view file) {
     const Character character = Utf8Reader()(token.data(), token.data() + token.size());
     if (character.size == token.size() && character.value < 0x10000) listed.set(character.value);
   }
+  // A full-width form is as special as its ASCII character.
   for (uint32_t unit = 0; unit < units_.size(); ++unit)
     units_[unit] = listed[unit] || listed[half_width(unit)];
 }

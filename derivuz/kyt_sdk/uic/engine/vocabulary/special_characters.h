@@ -1,8 +1,8 @@
-// SpecialCharacters: what players put between the letters of a dirty word, as in
-// "b-a.d". The mixture check leaves them out.
+// SpecialCharacters: what players put between the letters of a dirty word, as in "b-a.d". One of
+// the looks at a text leaves them out (looks.h).
 //
-// Blanks and punctuation belong to them always; a special-words file adds to them:
-// the first token of each line, in UTF-8, when it is a single character.
+// Blanks and punctuation are always special. A special-words file, in UTF-8, adds to them: the
+// first token of each line, if it is a single character.
 #pragma once
 
 #include <bitset>

@@ -13,7 +13,8 @@ namespace {
 
 constexpr size_t kLongestWord = 511;  // in bytes, so in 16-bit units too
 
-// Adds the word to `texts` with its letters in lower case. False when it isn't UTF-8.
+// Adds the word to `texts`, in lower case. Returns false if the word is empty, too long or not
+// UTF-8.
 bool add_word(std::string_view word, std::u16string* texts) {
   if (word.empty() || word.size() > kLongestWord) return false;
   const char* end = word.data() + word.size();
@@ -29,7 +30,7 @@ bool add_word(std::string_view word, std::u16string* texts) {
 }
 
 struct Line {
-  size_t text;  // where its word begins among all
+  size_t text;  // where the line's word begins in `texts`
   size_t length;
   WordInfo info;
 };
@@ -46,9 +47,9 @@ void log_bad_line(uint32_t number, const std::optional<VocabularyLine>& line, si
           line->word.size(), units_read);
 }
 
-// The lines that can be used. Their words go into `texts`, one behind the other.
+// Returns the lines that can be used. Their words go into `texts`, one behind the other.
 std::vector<Line> read_lines(std::string_view file, std::u16string* texts) {
-  // A file in another encoding has no good line, and is loaded again and again for being empty.
+  // In a file with another encoding than UTF-8, thousands of lines may be bad.
   constexpr uint32_t kMostBadLinesLogged = 100;
   std::vector<Line> lines;
   uint32_t bad_lines = 0;

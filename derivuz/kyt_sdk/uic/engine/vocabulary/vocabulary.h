@@ -27,14 +27,15 @@ class Vocabulary {
     bool all_letters;
   };
 
-  // A million words take a second. It throws when its thread is interrupted (interruption.h).
+  // `file` is the text of a vocabulary file. A million words take a second. The constructor throws
+  // if its thread is interrupted (interruption.h).
   explicit Vocabulary(std::string_view file);
 
   size_t size() const { return words_.size(); }
-  bool has_unit(char16_t unit) const { return units_[unit]; }  // in any word
+  bool has_unit(char16_t unit) const { return units_[unit]; }  // whether any word has this unit
 
-  // Calls on_hit(word, offset) for each hit, until it returns false, in the order of
-  // QuickMatch::search(). Words have their ASCII letters in lower case, as `text` must.
+  // Calls on_hit(word, offset) for each word in `text`, until on_hit returns false. The order is
+  // that of QuickMatch::search(). `text` must be in lower case, as the words are.
   template <typename OnHit>
   void search(std::u16string_view text, OnHit&& on_hit) const {
     match_.search(text,
@@ -43,13 +44,13 @@ class Vocabulary {
 
   bool has_words(std::u16string_view text) const;
 
-  // The word's different rules, in their order.
+  // Returns the word's rules, in the order in which they are applied.
   std::span<const WordInfo> infos(const Word& word) const {
     return {infos_.data() + word.first_info, word.info_count};
   }
 
  private:
-  std::bitset<65536> units_;
+  std::bitset<65536> units_;  // those that any word has
   std::vector<Word> words_;
   std::vector<WordInfo> infos_;
   QuickMatch match_;

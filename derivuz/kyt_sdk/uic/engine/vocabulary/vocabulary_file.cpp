@@ -37,7 +37,8 @@ bool has_md5(const std::string& text, const std::string& digest) {
   return strcasecmp(found.c_str(), digest.c_str()) == 0;
 }
 
-// Not through EVP: its set-up is tried once in a process, and may have found no memory.
+// This doesn't use EVP: OpenSSL sets EVP up only once in a process, and if there was no memory at
+// that moment, EVP never works.
 bool decipher(std::string_view blocks, const std::string& key, std::string* text) {
   if (key.size() != kBlockSize) return false;
   AES_KEY schedule;

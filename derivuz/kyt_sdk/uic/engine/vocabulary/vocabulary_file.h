@@ -10,19 +10,19 @@
 namespace kyt_sdk_impl {
 
 struct VocabularyFile {
-  // Why it can't be used. The statistics of encrypted ones show the numbers.
+  // Why a file can't be used. The statistics show the numbers of encrypted files.
   enum Failure : int32_t {
     kPlainNotRead = -1,
-    kWrongSize = 1,  // that no encrypted file can have
+    kWrongSize = 1,  // no encrypted file can have this size
     kEncryptedNotRead = 4,
-    kNotDeciphered = 5,  // to the text that it promises
+    kNotDeciphered = 5,  // there is no key, or the text doesn't have the digest
   };
 
   std::string name;  // in the configuration folder
   bool encrypted = false;
 };
 
-// The text of a vocabulary. 0 or a VocabularyFile::Failure.
+// Reads the text of a vocabulary. Returns 0 or a VocabularyFile::Failure.
 //
 // An encrypted file is the MD5 digest of the text in 32 hexadecimal characters, and
 // the text in whole blocks of AES-128 (ECB), under the key "vocabulary" of the key

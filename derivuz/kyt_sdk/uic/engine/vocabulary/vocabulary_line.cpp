@@ -5,7 +5,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Not isspace(): in some locales of the host it takes bytes of UTF-8 for blanks.
+// isspace() won't do: if the game has set a locale, it may take bytes of UTF-8 for blanks.
 constexpr std::string_view kBlanks = " \t\r\n\v\f";
 
 void skip_blanks(std::string_view* line) {
@@ -19,8 +19,8 @@ std::string_view take_token(std::string_view* line) {
   return token;
 }
 
-// A number's low 4 bits; nothing when the next field doesn't begin with one. As with scanf(), what
-// stands right behind the number belongs to the next field.
+// Takes a number and returns its lowest 4 bits. Returns nothing if the next field doesn't begin
+// with a number. As with scanf(), what stands right behind the number belongs to the next field.
 std::optional<uint8_t> take_number(std::string_view* line) {
   skip_blanks(line);
   const bool negative = line->starts_with('-');

@@ -2,8 +2,8 @@
 //
 //   LEVEL WORD TYPE [LANGUAGE [ANYWHERE [WORD_TYPE]]]      12 word 1 0 1 3
 //
-// Blanks set the fields apart, and a '|' ends the word. Numbers keep their low 4
-// bits; what is missing is 0.
+// Blanks separate the fields, and a '|' ends the word. Only the lowest 4 bits of a number count. A
+// number that is missing is 0.
 #pragma once
 
 #include <compare>
@@ -13,12 +13,14 @@
 
 namespace kyt_sdk_impl {
 
-// The rules of one line. Those of one word are applied in this order, field by field.
+// The rules of one line: when its word counts. A word may stand in several lines. Its rules are
+// then sorted by the first field, those with an equal one by the second, and so on; and they are
+// applied in this order.
 struct WordInfo {
-  uint8_t level;                // counts for callers whose door level is no higher
-  uint8_t type;                 // orders the rules, no more
+  uint8_t level;                // the word counts for callers whose door level is no higher
+  uint8_t type;                 // only matters for the order
   uint8_t local_language;       // 0: counts in every language
-  uint8_t exclude_space_check;  // 0: a word of letters must stand alone
+  uint8_t exclude_space_check;  // 0: a word of letters only counts where it stands alone
   uint8_t word_type;            // 0: counts whatever word types the caller asks for
 
   auto operator<=>(const WordInfo&) const = default;
@@ -29,7 +31,7 @@ struct VocabularyLine {
   WordInfo info;
 };
 
-// Nothing when the line has fewer than three fields.
+// Returns nothing if the line has fewer than three fields.
 std::optional<VocabularyLine> parse_vocabulary_line(std::string_view line);
 
 }  // namespace kyt_sdk_impl

@@ -6,7 +6,8 @@
 //   }
 //
 // Most places in a text begin no word, and may_begin() tells so from a small table of
-// bits that stays in the processor's cache. It never changes: any threads may read it.
+// bits that stays in the processor's cache. A WordTable never changes, so any number of threads may
+// read it.
 #pragma once
 
 #include <algorithm>
@@ -28,8 +29,8 @@ struct NumberedWord {
   uint32_t number;
 };
 
-// Every pair of a bit in the lower half of a number and one in the upper half.
-// Looking one up costs less than making it.
+// All numbers with one bit set in their lower half and one in their upper half. It costs less to
+// look up such a number than to make it.
 inline constexpr auto kBitPairs = [] {
   std::array<uint64_t, 1024> pairs{};
   for (size_t i = 0; i < pairs.size(); ++i) {
@@ -38,7 +39,8 @@ inline constexpr auto kBitPairs = [] {
   return pairs;
 }();
 
-// The first four units of a text in one number; 0 for those that it doesn't have.
+// Returns the first four units of a text in one number. For a shorter text, the rest of the number
+// is 0.
 inline uint64_t first_units(const char16_t* text, size_t length) {
   uint64_t units = 0;
   if (length >= 4) {
@@ -51,7 +53,8 @@ inline uint64_t first_units(const char16_t* text, size_t length) {
 
 template <size_t N>
 class WordTable {
-  static_assert(std::endian::native == std::endian::little, "first_units() has the first lowest");
+  static_assert(std::endian::native == std::endian::little,
+                "first_units() must have the first unit in the lowest bits");
 
  public:
   // The words must differ from each other.
@@ -59,15 +62,15 @@ class WordTable {
 
   bool empty() const { return words_.empty(); }
 
-  // Whether a text with these first units may begin with a word. It errs in one of
-  // some hundred cases, and never when it denies.
+  // Returns false if a text with these first units begins with no word. True may be wrong, once in
+  // a few hundred times.
   bool may_begin(uint64_t first_units) const {
     const uint64_t hash = hash_of(first_units);
     return (~filter_[hash >> 32 & last_in_filter_] & kBitPairs[hash >> 54]) == 0;
   }
 
-  // Calls on_word(number) for each word that `text` begins with, the shorter first,
-  // until it returns false; then the result is false. `text` has at least N units.
+  // Calls on_word(number) for each word that `text` begins with, the shortest word first. When
+  // on_word returns false, report() ends and returns false, too. `text` must have at least N units.
   template <typename OnWord>
   bool report(std::u16string_view text, OnWord&& on_word) const {
     return report_from(longest_in(text), on_word);
@@ -83,12 +86,15 @@ class WordTable {
     uint32_t shorter;  // the longest other word that this one begins with, or kNone
   };
 
+  // Only the upper bits of the result are used: all of the first N units have a part in them.
   static uint64_t hash_of(uint64_t first_units) {
-    return (first_units & (~uint64_t{0} >> (64 - 16 * N))) * 0x9E3779B97F4A7C15u;
+    constexpr uint64_t kGoldenRatio = 0x9E3779B97F4A7C15;  // times 2 to the power of 64
+    return (first_units & (~uint64_t{0} >> (64 - 16 * N))) * kGoldenRatio;
   }
 
-  // Texts are compared as bytes, many at a time: a player may repeat the beginning of a long word
-  // at every place. Any order will do in which a word stands behind those that it begins with.
+  // Texts are compared as bytes, because that compares many units at a time. Otherwise a text that
+  // repeats the beginning of a long word at every place would take long. Words are sorted by their
+  // bytes, too: any order will do in which a word stands behind the words that it begins with.
   static std::string_view bytes_of(std::u16string_view text) {
     return {reinterpret_cast<const char*>(text.data()), text.size() * sizeof(char16_t)};
   }
@@ -96,7 +102,7 @@ class WordTable {
     return bytes_of(std::u16string_view(texts_.data() + word.text, word.length));
   }
 
-  // The longest word that `text` begins with, or kNone.
+  // Returns the longest word that `text` begins with, or kNone.
   uint32_t longest_in(std::u16string_view text) const {
     const size_t bucket = hash_of(first_units(text.data(), text.size())) >> bucket_shift_;
     const auto first = words_.begin() + buckets_[bucket];
@@ -106,8 +112,8 @@ class WordTable {
         first, last, bytes,
         [this](std::string_view left, const Word& right) { return left < bytes_of(right); });
     if (greater == first) return kNone;
-    // The last word that isn't greater than the text: every word that the text begins
-    // with is this one, or one that this one begins with.
+    // This is the last word that isn't greater than the text. Every word that the text begins with
+    // is this word, or a beginning of it.
     auto word = static_cast<uint32_t>(greater - 1 - words_.begin());
     while (word != kNone && !bytes.starts_with(bytes_of(words_[word]))) word = words_[word].shorter;
     return word;
@@ -119,7 +125,7 @@ class WordTable {
            (report_from(words_[word].shorter, on_word) && on_word(words_[word].number));
   }
 
-  std::vector<uint64_t> filter_;  // a Bloom filter, with both bits of a word in one place
+  std::vector<uint64_t> filter_;  // a Bloom filter; both bits of a word are in one number
   uint64_t last_in_filter_;
   std::vector<uint32_t> buckets_;  // where each begins in words_, and the end of the last
   int bucket_shift_;
@@ -157,7 +163,8 @@ WordTable<N>::WordTable(const std::vector<NumberedWord>& words)
   words_.reserve(words.size());
   texts_.reserve(units);
   for (const auto& [bucket, word] : places) {
-    // What this word begins with, the word before it begins with too, or is itself.
+    // The longest shorter word that this word begins with is the word before it, or a beginning of
+    // that one.
     uint32_t shorter = words_.empty() ? kNone : static_cast<uint32_t>(words_.size() - 1);
     while (shorter != kNone && !bytes_of(word->text).starts_with(bytes_of(words_[shorter]))) {
       shorter = words_[shorter].shorter;
