@@ -18,21 +18,22 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// What use_backend_check_ says. With any other value texts wait as for the backend, but it
-// isn't asked.
+// What use_backend_check_ says. With any other value, the backend isn't asked, but texts wait as if
+// it had been. Only texts that are to be categorised are then sent to the backend, too.
 enum CheckMode : uint32_t { kLocalOnly = 0, kBackend = 2 };
 
-// Categorised texts leave room for the others.
+// When so many inputs wait, texts that are to be categorised are refused. Others are still taken.
 constexpr int kMostInputsForCategories = 3000;
 
+// How long a text waits that only the local engine judges.
 constexpr std::chrono::milliseconds kLocalCheckDelay(10);
 
 std::chrono::milliseconds backend_timeout() {
   return std::chrono::milliseconds(KytSdkFramework::get_uic_backend_check_timeout());
 }
 
-// Counts a request by how long it took to send, or by why it wasn't. One that fails, or throws,
-// changes nothing for the game: its text was taken, and is checked locally.
+// Sends a request, and counts it by how long that took or by why it failed. If it fails or throws,
+// nothing changes for the game: the text has been taken already, and is checked locally.
 template <class Send>
 int32_t send_request(KytSdkStatId sent, KytSdkStatId failed, Send send) {
   const QOL_Time_Value start = QOL_OS::get_uptime();
@@ -160,15 +161,17 @@ int32_t UicInputHandler::handle_local_check_ip_isolate(KytSdkUicInputInfo* input
   return answer_isolated_at_once(engine_, *input);
 }
 
-// In both loops a callback may release the library, and so may another thread, which then waits.
+// The loops here and below end when the library is released: by a callback, or by another thread,
+// which waits for this pass.
 void UicInputHandler::expire_user_input() {
   pending_.begin_pass();
-  const QOL_Time_Value now = QOL_OS::get_uptime();  // what is added meanwhile isn't due
+  const QOL_Time_Value now = QOL_OS::get_uptime();  // texts that come during the pass aren't due
   uint32_t expired = 0;
   for (; KytSdkFramework::if_init_succ(); ++expired) {
     const auto input = pending_.take_due(now);
     if (!input) break;
-    // Several texts at once need memory for their answer. Chat lines behind them don't.
+    // The answer to several texts at once needs memory. If there is none, the chat lines behind
+    // them are answered all the same, since they need no memory.
     guarded([&] { answer_locally_(input.get()); });
   }
   if (pending_.is_full()) force_expire_when_full();
@@ -186,8 +189,9 @@ void UicInputHandler::force_expire_when_full() {
   SDK_LOG_BARE_LIMITED(
       kLogError, "user info in hash table is full, triger force expire, before expire size:%zu",
       waiting);
-  // Room for some more, so that the next pass need not do the same. A pass ends, though, also
-  // while texts come as fast as they go.
+  // This makes room for more than one text, so that the next pass need not do the same. But it
+  // answers no more texts than wait now: otherwise the pass would not end if new texts came as fast
+  // as others are answered.
   const size_t wanted_room = KytSdkFramework::get_force_expire_user_input_num();
   size_t room = 0;
   size_t expired = 0;
@@ -195,7 +199,7 @@ void UicInputHandler::force_expire_when_full() {
     if (!pending_.is_full() && ++room >= wanted_room) break;
     const auto input = pending_.take_first();
     if (!input) break;
-    answer_locally_(input.get());
+    answer_locally_(input.get());  // not guarded: if it throws, take_first() would return it again
   }
   SDK_LOG_BARE_LIMITED(
       kLogError, "after force expire, hash table size:%zu, time costs :%d ms, expire_num=%zu",

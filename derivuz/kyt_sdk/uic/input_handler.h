@@ -1,12 +1,13 @@
-// UicInputHandler takes the texts that the game wants checked. They wait for the backend or,
-// when it isn't asked or silent, for expire_user_input().
+// UicInputHandler takes the texts that the game wants checked. They wait for the backend's verdict.
+// If the backend isn't asked, or stays silent, expire_user_input() has them checked locally.
 //
 //                          ┌──▶ backend ──▶ its verdict
 //   game ──▶ pending texts ┤
 //                          └──▶ deadline ──▶ the local engine's verdict
 //
-// Any thread may call, and several at once. The game hears of no verdict inside the call that
-// brought a text: that could be anywhere in its code. Nor is a lock held while it does.
+// Any thread may call, and several at once. The game's callback is never called inside the call
+// that brings a text, since that call may stand anywhere in the game's code. No lock is held during
+// the callback.
 #pragma once
 
 #include <atomic>
@@ -25,18 +26,19 @@ class UicInputHandler {
                   UicUserInputInfoMgr* pending)
       : engine_(engine), answer_locally_(*answer_locally), pending_(*pending) {}
 
-  // 0 when the text is taken: it has its request id, and its verdict goes to the callback. Else a
-  // negative number for the log. A text for which one of these throws isn't taken either.
+  // Each of these returns 0 if it has taken the text: the input then has its request id, and the
+  // verdict will go to the callback. A negative number, or an exception, means that the text wasn't
+  // taken.
   int32_t handle_user_input_info(KytSdkUicInputInfo* input);
   int32_t handle_chat_user_category(KytSdkUicInputInfo* input);
   int32_t handle_user_multi_text_info(KytSdkUicInputInfo* input);
   int32_t handle_user_input_info_ip_isolate(KytSdkUicInputInfo* input);
 
-  // Checked at once: the verdict goes to the input's result handler. 0 when the text could be
-  // judged, and the handler has taken the verdict.
+  // Checks the text at once, and gives the verdict to the input's result handler before it returns.
+  // Returns 0 if the text could be judged and the handler returned 0, else a negative number.
   int32_t handle_local_check_ip_isolate(KytSdkUicInputInfo* input);
 
-  // Answers all texts whose deadline has come. When too many wait, also those that come next.
+  // Answers all texts whose deadline has come. If too many texts wait, answers more of them.
   void expire_user_input();
 
  private:

@@ -1,4 +1,4 @@
-// The memory that a text needs on its way to a verdict, and what happens without it.
+// Which memory a text needs on its way to a verdict, and what happens if there is none.
 #include <gtest/gtest.h>
 
 #include <new>
@@ -11,7 +11,8 @@ namespace {
 
 using TextsAndMemory = WrittenTexts;
 
-// On a thread of its own, which has yet to make all that it keeps.
+// Sends the text on a new thread, which has yet to make all objects that each thread keeps. The
+// allocation with the number `failing` fails, and `has_failed` tells whether there were so many.
 bool is_taken(UicMsgType type, KytSdkUicInputInfo* text, int failing, bool* has_failed) {
   bool taken = false;
   std::thread([&] {
@@ -80,7 +81,7 @@ TEST_F(TextsAndMemory, DoNotWaitForAPostThatCannotBeJudged) {
     return verdicts();
   };
   const std::string post = "Ann: 0 good (100)", line = "Bob: 0 hello (100)";
-  EXPECT_EQ(verdicts_on_post_and_line(0), (Verdicts{post, line}));  // the line needs none any more
+  EXPECT_EQ(verdicts_on_post_and_line(0), (Verdicts{post, line}));  // makes all that the line needs
   EXPECT_EQ(verdicts_on_post_and_line(1), Verdicts{line});
   pass(milliseconds(10));
   EXPECT_EQ(verdicts(), Verdicts{post});
@@ -89,7 +90,7 @@ TEST_F(TextsAndMemory, DoNotWaitForAPostThatCannotBeJudged) {
 TEST_F(TextsAndMemory, WaitOnWhenTheirReplyCannotBeHandled) {
   answer_texts([](auto& reply) { reply.text_result_list_[0].check_ret_ = 1; });
   const std::string rest(100, 'x');
-  for (int failing = 0; failing <= 5; ++failing) {  // at first none: the test needs its counters
+  for (int failing = 0; failing <= 5; ++failing) {  // at first none fails, so all counters get made
     EXPECT_EQ(write("Ann", std::string(1023, '.') + rest), 0);
     take_reply(failing);
     pass(milliseconds(500));
@@ -98,8 +99,8 @@ TEST_F(TextsAndMemory, WaitOnWhenTheirReplyCannotBeHandled) {
 }
 
 TEST_F(TextsAndMemory, NeedNoneOnceWarm) {
-  plugin()
-      .stop();  // frees the thousands of entries that a flood may have left: each has to grow once
+  // Frees the thousands of entries that a flood may have left: each would have to grow once.
+  plugin().stop();
   KytSdkUicInputInfo line =
       input("an account of thirty-two letters", "a line that is not at all bad");
   const auto allocations_for_a_line = [&line](bool answered) {
@@ -111,7 +112,8 @@ TEST_F(TextsAndMemory, NeedNoneOnceWarm) {
   configure([](UicConfig& config) { config.backend_check_timeout_ = 1; });
   for (const bool answered : {false, true}) {
     if (answered) answer_texts([](auto&) {});
-    int least = INT32_MAX;  // the first time, and now and then a pass or a counter, takes some
+    // The first line allocates, and now and then a pass or a counter does.
+    int least = INT32_MAX;
     for (int i = 0; i < 10; ++i) least = std::min(least, allocations_for_a_line(answered));
     EXPECT_EQ(least, 0) << (answered ? "answered" : "timed out");
     EXPECT_EQ(verdicts().size(), 10u);

@@ -35,7 +35,7 @@ TEST_F(WrittenTexts, LeaveTheirTroubleInTheLogButNotTheirWords) {
          pass(milliseconds(10));
        }},
   };
-  pass(milliseconds(60'000));  // lines of other tests hold none back
+  pass(milliseconds(60'000));  // else the log would leave out lines that other tests have caused
   for (const Case& c : kCases) {
     const LogLines log(QOL_LIB::kLogError);
     c.cause();

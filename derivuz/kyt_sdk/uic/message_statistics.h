@@ -13,7 +13,8 @@ inline uint64_t microseconds_since(QOL_Time_Value uptime) {
   return (QOL_OS::get_uptime() - uptime).to_usec();
 }
 
-// Counts a result of 0 by how long it took, in the unit that `done` wants, and any other by itself.
+// Counts `done` by the duration if the result is 0, and `failed` by the result otherwise. stat_id.h
+// tells the unit of the duration.
 void count_result(int32_t result, KytSdkStatId done, KytSdkStatId failed, uint64_t duration);
 
 void count_client_msg(const UicClientMsg& message, int32_t result, uint64_t microseconds);

@@ -43,7 +43,7 @@ int32_t check_cfg_dir_permissions(const std::string& vocabulary) {
   return error;
 }
 
-// A game whose words come from a database needs that, and can do without the backend.
+// Returns whether the backend or, if the configuration lists any, the databases can be reached.
 bool check_network_connect(bool forced) {
   const uint32_t game_id = KytSdkFramework::get_game_id();
   const uint32_t databases = KytSdkFramework::get_config_from_db_cnt();

@@ -8,12 +8,12 @@ namespace kyt_sdk_impl {
 
 enum { kConfigFolderUnusable = 50431411 };
 
-// 0, or why texts can't be checked: kConfigFolderUnusable, kBackendUnreachable (until a
-// connection comes up) or kThreadNotStarted. The configuration can switch the checks off. A missing
-// vocabulary is no hindrance, one that can't be read is.
+// Returns 0, or why texts can't be checked: kConfigFolderUnusable, kBackendUnreachable (until a
+// connection comes up) or kThreadNotStarted. The configuration can switch the checks off. The
+// vocabulary may be missing, but if it is there, the library must be allowed to read and write it.
 //
-// Where the configuration lists databases, they are tried in the backend's place: that can take
-// seconds.
+// If the configuration lists databases, the backend need not be reachable. Instead, this connects
+// to each database that has the vocabulary, which can take seconds.
 int32_t check_readiness(const std::string& vocabulary);
 
 }  // namespace kyt_sdk_impl

@@ -22,7 +22,7 @@ TEST(Readiness, TellsWhatIsMissing) {
     int32_t thread;
     uint32_t forced;
     int32_t result;
-    uint8_t database_file = 0;  // its kind; the database has no address
+    uint8_t database_file = 0;  // what the one database has; it can't be reached
   };
   const Case kCases[] = {
       {"all is there", 0, 0, 0, 0},
@@ -31,7 +31,7 @@ TEST(Readiness, TellsWhatIsMissing) {
       {"neither, but the operator wants it so", kBackendUnreachable, kThreadNotStarted, 1, 0},
       {"no database", 0, 0, 0, kBackendUnreachable, 1},
       {"no database, but the operator wants it so", 0, 0, 1, 0, 1},
-      {"only a vocabulary's database counts, and then no backend", kBackendUnreachable, 0, 0, 0, 2},
+      {"no backend, but a database for another file", kBackendUnreachable, 0, 0, 0, 2},
   };
   const TempRoot root;
   HandMovedClock clock;
@@ -44,7 +44,7 @@ TEST(Readiness, TellsWhatIsMissing) {
     set_config(settings);
     KytSdkFramework::set_frame_init_network_status(c.network);
     KytSdkFramework::set_frame_init_thread_status(c.thread);
-    clock.advance(std::chrono::minutes(1));  // earlier lines hold none back
+    clock.advance(std::chrono::minutes(1));  // else the log would leave out repeated lines
     const LogLines log;
     EXPECT_EQ(check_readiness("vocabulary.txt"), c.result);
     EXPECT_EQ(log.text().find("check_network_connect fail:ret: 5043001") != std::string::npos,

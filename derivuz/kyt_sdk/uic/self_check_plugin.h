@@ -1,5 +1,5 @@
-// KytSdkSCPlugin answers one question of the game: can the text check work here, without the
-// backend? Its message is the record for the answer.
+// KytSdkSCPlugin answers one question of the game: can the library check texts by itself, without
+// the backend? The message is the record that takes the answer.
 #pragma once
 
 #include <cstdint>

@@ -1,8 +1,8 @@
-// The game's threads bring texts here, the one that drives proc has them answered, and a release
-// stops and finishes the plugin beside both. No lock is held over a text: the parts look after
-// themselves. They live as long as the process, so a call that is overtaken by a release finds them
-// empty, not gone. When several texts find that the check doesn't run, start_mutex_ makes their
-// starts one.
+// Threads of the game bring texts here, the thread that drives proc has them answered, and a
+// release may stop and finish the plugin at the same time. The plugin holds no lock while it
+// handles a text, since each of its parts has its own. The parts live as long as the process. So if
+// a release overtakes a call, the call finds them empty, but not destroyed. If several texts find
+// that the check hasn't started, start_mutex_ lets only one of them start it.
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 
 #include <chrono>
@@ -26,7 +26,7 @@ namespace kyt_sdk_impl {
 namespace {
 
 bool is_known(UicMsgType type) {
-  constexpr auto kGap = static_cast<UicMsgType>(5);
+  constexpr auto kGap = static_cast<UicMsgType>(5);  // no type has this number
   return type <= UicMsgType::kIsolatedV4Local && type != kGap;
 }
 
@@ -43,7 +43,7 @@ void log_missing_record(UicMsgType type) {
 }  // namespace
 
 KytSdkUicPlugin& KytSdkUicPlugin::instance() {
-  static auto* const self = new KytSdkUicPlugin;  // threads of the game may always call
+  static auto* const self = new KytSdkUicPlugin;  // never deleted: the game may always call
   return *self;
 }
 
@@ -58,12 +58,13 @@ int32_t KytSdkUicPlugin::init(void* argument) {
   }
   if (const int32_t result = check_readiness(current_vocabulary().name); result != 0) return result;
 
-  // Last of what can fail: nobody would stop the loader of a plugin that never became active.
+  // No step behind this one may fail. This one starts a loader, and nobody would stop the loader of
+  // a plugin that doesn't become active.
   if (word_files_.init() != 0) {
     SDK_LOG(kLogError, "check_engine_ init failed");
     return -1;
   }
-  told_timeout_ = KytSdkFramework::get_uic_backend_check_timeout();
+  logged_timeout_ = KytSdkFramework::get_uic_backend_check_timeout();
   callback_executor_.set_callback(callback());
   set_inited();
   return 0;
@@ -106,7 +107,8 @@ int32_t KytSdkUicPlugin::on_client_msg(void* data) {
 }
 
 int32_t KytSdkUicPlugin::handle(const UicClientMsg& message) {
-  auto* const input = static_cast<KytSdkUicInputInfo*>(message.record);  // but for the first two
+  // The record of every type but kName and kReady.
+  auto* const input = static_cast<KytSdkUicInputInfo*>(message.record);
   switch (message.type) {
     case UicMsgType::kName:
       return handle_user_name_info(check_engine_,
@@ -186,14 +188,14 @@ int32_t KytSdkUicPlugin::update_conf() {
   }
   word_files_.update_conf();
   const uint32_t timeout = KytSdkFramework::get_uic_backend_check_timeout();
-  const uint32_t before = told_timeout_.exchange(timeout);
+  const uint32_t before = logged_timeout_.exchange(timeout);
   SDK_LOG(kLogError, "reload timeout succ, before = %u, after = %u", before, timeout);
   return 0;
 }
 
 void KytSdkUicPlugin::proc() {
   if (!is_inited()) return;
-  guarded([this] { word_files_.proc(); });  // the texts are answered all the same
+  guarded([this] { word_files_.proc(); });  // texts are answered even if this throws
   dump_if_due();
   input_handler_.expire_user_input();
 }

@@ -6,8 +6,8 @@
 //   ...
 //   the callback gets a KytSdkUicCallbackInfo
 //
-// The first successful init() decides on the callback. It starts by itself when a text
-// comes before one succeeded.
+// The first init() that succeeds decides which callback gets the verdicts. If a text comes before
+// that, the plugin calls init() itself.
 #pragma once
 
 #include <atomic>
@@ -33,11 +33,11 @@ class KytSdkUicPlugin : public IKytSdkPlugin {
 
   static KytSdkUicPlugin& instance();
 
-  // 0, or what check_readiness() found missing.
+  // Returns 0, a code of check_readiness(), or -1 if the engine can't be set up.
   int32_t init(void* argument) override;
 
-  // 0, -1 for a bad one, -7 when the check can't start, or what the
-  // input handler answers.
+  // Returns 0, -1 if the message is wrong, -7 if the check can't start, or the negative number of
+  // the function that handles this type of message.
   int32_t on_client_msg(void* message) override;
   int32_t on_server_msg(const ServerMsgFrame& message) override;
 
@@ -61,9 +61,11 @@ class KytSdkUicPlugin : public IKytSdkPlugin {
   BackendVerdicts backend_verdicts_{check_engine_, callback_executor_, &answer_locally_};
   UicInputHandler input_handler_{check_engine_, &answer_locally_, &user_input_mgr_};
 
-  std::mutex start_mutex_;                 // held by init() and finish()
-  std::atomic<uint32_t> told_timeout_{0};  // to the log: each text asks the configuration
-  QOL_Time_Value last_dump_;               // uptime; proc() alone uses it
+  std::mutex start_mutex_;    // held by init() and finish()
+  QOL_Time_Value last_dump_;  // uptime; only proc() uses it
+
+  // The time-out that update_conf() logged last. Texts take theirs from the configuration.
+  std::atomic<uint32_t> logged_timeout_{0};
 };
 
 }  // namespace kyt_sdk_impl

@@ -52,7 +52,7 @@ TEST_F(WrittenTexts, GetTheVerdictOfTheBackend) {
   }
 }
 
-// Another package than the request's comes back, or one that was changed on its way.
+// The reply has another callback package than the request, with `to` in place of `from`.
 void bring(UicCheckBatchRsp& reply, const std::string& from, const std::string& to) {
   finds_dirt(reply);
   std::string package = reply.callbackdata_;
@@ -289,7 +289,7 @@ TEST_F(WrittenTexts, NamesAreAnsweredAtOnce) {
   };
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.behaviour);
-    // Without an end: a sanitiser sees who looks for one.
+    // The name has no NUL, so that a sanitiser notices who looks for one.
     const auto name = std::make_unique<char[]>(c.name.size());
     std::ranges::copy(c.name, name.get());
     KytSdkUicNameCheckInfo info = {.if_replace_ = c.replace,
@@ -305,7 +305,7 @@ TEST_F(WrittenTexts, NamesAreAnsweredAtOnce) {
 
 TEST_F(WrittenTexts, NamesMayEndBeforeTheirLengthSays) {
   configure([](UicConfig& config) { config.user_input_code_ = 2; });
-  // The length is in bytes, and a sanitiser sees who takes it for 16-bit units.
+  // The length counts bytes. A sanitiser notices who takes it for the number of 16-bit units.
   const auto name = std::make_unique<char16_t[]>(4);
   std::ranges::copy(u"bad", name.get());
   KytSdkUicNameCheckInfo info = {.if_replace_ = 1,

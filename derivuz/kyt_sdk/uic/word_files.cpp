@@ -57,7 +57,7 @@ void WordFiles::proc() {
 }
 
 void WordFiles::stop() {
-  const std::lock_guard guard(mutex_);  // the load that this waits for doesn't take it
+  const std::lock_guard guard(mutex_);  // the load that this waits for doesn't need mutex_
   engine_.stop();
 }
 
@@ -86,7 +86,8 @@ void WordFiles::reload_special_words() {
   }
 }
 
-// Without words every text is dirty, so an empty engine looks whether some have come.
+// Without words, every text is dirty. So while the engine has none, this looks now and then whether
+// a vocabulary has come. user_input_check.ksb tells which settings switch this off.
 void WordFiles::check_engine_stat() {
   if (KytSdkFramework::if_return_timeout_err_code() ||
       !KytSdkFramework::if_check_engine_empty_and_reload()) {

@@ -11,23 +11,24 @@
 
 namespace kyt_sdk_impl {
 
-// The plain one or the encrypted one, whichever is in use.
+// Returns the vocabulary that is in use: the plain or the encrypted one.
 VocabularyFile current_vocabulary();
 
-// Why no text can be judged when the vocabulary is empty, or can't be deciphered.
+// The reason that a UicPluginReadyInfo gives if the vocabulary is empty or can't be deciphered.
 inline constexpr char kNoWords[] = "no words";
 
 class WordFiles {
  public:
   explicit WordFiles(UicEngineMgr* engine) : engine_(*engine) {}
 
-  // Starts the first load: 0, or what the engine answers.
+  // Starts the first load. Returns what UicEngineMgr::init() returns.
   int32_t init();
 
-  // Loads the files that were replaced.
+  // Loads the files that were replaced since the last load, and takes over the settings.
   void update_conf();
 
-  // Call it often: it starts the loads that had to wait, or have failed.
+  // Call this often: it starts loads that had to wait or have failed, and looks for a vocabulary as
+  // long as there are no words.
   void proc();
 
   // Gives up the load that runs.
@@ -48,10 +49,13 @@ class WordFiles {
 
   UicEngineMgr& engine_;
 
-  std::mutex mutex_;  // over all that follows
-  File vocabulary_;   // the last ones that the engine took
+  std::mutex mutex_;  // guards the members below
+
+  // The files that the engine took last.
+  File vocabulary_;
   File special_words_;
-  bool vocabulary_waits_ = false;   // it came while another one was loading
+
+  bool vocabulary_waits_ = false;   // a new file came while another one was loading
   uint64_t last_engine_check_ = 0;  // uptime in seconds
 };
 

@@ -21,7 +21,7 @@ class FilesOfWords : public testing::Test {
     EXPECT_EQ(files_.init(), 0);
   }
 
-  // Once no load runs.
+  // Waits for the load that runs, and returns the masked text.
   std::string masked(std::string text) {
     engine_.fini();
     engine_.uic_check({.if_replace = true}, text.data());

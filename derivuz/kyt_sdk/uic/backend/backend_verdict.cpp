@@ -15,19 +15,18 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint32_t kNoCategory = 100;
-
 uint32_t time_since_request(const UicUserInputInfo& input) {
   return get_time_bucket((QOL_OS::gettimeofday() - input.msg_add_time_).to_msec());
 }
 
-// Beside an error, a result that finds nothing is only what an empty record holds.
+// If the reply has an error code, only a dirty result counts. A clean one may be just an empty
+// record.
 bool has_judged(const UicCheckBatchRsp& reply) {
   return reply.text_result_cnt_ > 0 && (reply.err_code_ == 0 || text_result(reply).check_ret_ == 1);
 }
 
 void report_category(const UicTextResult& found, KytSdkUicCallbackInfo* verdict) {
-  verdict->msg_judge_category = found.evil_type_ == kNoCategory ? 0 : found.evil_type_;
+  verdict->msg_judge_category = found.evil_type_ == kLabelClean ? 0 : found.evil_type_;
   verdict->evil_len = static_cast<uint16_t>(strlen(found.result_text_) + 1);
   verdict->evil = found.result_text_;
 }
@@ -54,7 +53,7 @@ void BackendVerdicts::on_recv_check_src_result(const UicCheckBatchRsp& reply,
     outcome.result = TextOutcome::kBackendClean;
     outcome.status = "src legal, local result";
     if (!text.found_clean()) report_local_failure(&verdict);
-    if (text.info().msg_result_flag != 0) {  // the backend's words are about a clean text
+    if (text.info().msg_result_flag != 0) {  // the backend has described the text as clean
       verdict.label = kLabelDirty;
       verdict.check_desc = "";
     }

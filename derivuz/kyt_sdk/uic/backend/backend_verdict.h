@@ -1,6 +1,6 @@
-// BackendVerdicts: what the backend found about a pending input becomes a verdict, and the game
-// hears of it. What the backend did not judge, the local engine does: a text on which its reply has
-// no result, and the rest of one that was too long for a request.
+// BackendVerdicts makes a verdict of what the backend found in a pending input, and gives it to the
+// game. The local engine judges what the backend didn't: a text for which the reply has no result,
+// and the rest of a text that was too long for a request.
 #pragma once
 
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
@@ -22,7 +22,7 @@ class BackendVerdicts {
   void on_recv_check_src_result(const UicCheckBatchRsp& reply, const SrcPkgCallback& package,
                                 UicUserInputInfo* input) const;
 
-  // The reply holds ten results at most.
+  // The reply must not have more than ten results.
   void on_recv_check_src_multi_test_result(
       const sec_pb_proto::SdkUicBatchMultiTextResponseV5& reply, const SrcPkgCallback& package,
       UicUserInputInfo* input) const;

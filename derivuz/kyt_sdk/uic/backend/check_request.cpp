@@ -15,7 +15,7 @@ using QOL_LIB::bounded_strcpy;
 constexpr uint32_t kProtocolVersion = 20200101;
 constexpr uint32_t kUsualCheck = 1;
 
-// What is the same in all requests is written once.
+// Each thread keeps its request. So what is the same in all requests has to be written only once.
 struct KeptRequest {
   KeptRequest() {
     request.construct();

@@ -22,7 +22,8 @@ inline constexpr ServicesId kCheckService(2014, 0);
 inline constexpr uint32_t kAnswerAwaited = 3;
 inline constexpr uint32_t kNoAnswerAwaited = 1;
 
-// What `check_type_` says when the role's name goes out as it came.
+// What `check_type_` says if the role's name could not be converted, and goes out as the game gave
+// it.
 inline constexpr uint32_t kRoleNameNotConverted = 100;
 
 struct CheckSubject {
@@ -34,9 +35,10 @@ struct CheckSubject {
   std::span<const char> role_name;  // in the game's encoding: up to its NUL, if it has one
 };
 
-// The calling thread's own request, good until it begins another: with its head, its sender and its
-// callback package, and with nothing to check yet. Who adds an item sets all of the item's members.
-// The sender's area, version, system and picture and the extra data are empty.
+// Returns a request that has its head, its sender and its callback package, but nothing to check
+// yet. It belongs to the calling thread, and is good until the thread begins another one. Add an
+// item, and set all of the item's members: they still hold those of an earlier request. The
+// sender's area, version, system and picture are empty, and so is the extra data.
 UicCheckReq& begin_check_request(const CheckSubject& subject);
 
 }  // namespace kyt_sdk_impl

@@ -10,7 +10,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint32_t kBackendLevel = 10;
+constexpr uint32_t kBackendLevel = 10;  // of a text in which the backend found something
 constexpr size_t kLongestSent = sizeof(UicTextItem::text_) - 1;
 
 }  // namespace
@@ -42,6 +42,8 @@ void JudgedText::found_dirty(const UicTextResult& found) {
   const size_t unit = unit_size(encoding_);
   const std::span<char, TextInWork::kRoom> room(text_.bytes, TextInWork::kRoom);
   info_.msg_result_flag = found.punish_type_ == 1 ? KYT_SDK_UIC_EVIL : KYT_SDK_UIC_DIRTY;
+  // Ends the text behind what the backend got. So only this part is replaced, or masked if the
+  // backend's text can't be converted. The rest is added below.
   if (seen_ < input_.msg_.size()) memset(text_.bytes + seen_, 0, unit);
   const size_t length = replace_game_text(encoding_, found.result_text_, room);
   info_.msg_len = static_cast<uint32_t>(length + 1);
@@ -58,11 +60,11 @@ void JudgedText::found_dirty(const UicTextResult& found) {
 }
 
 int32_t JudgedText::check_rest(size_t from) {
-  // An engine without words masks all that it gets, so it gets no more than it must.
+  // An engine without words masks all that it gets, so then it gets only the rest.
   return check_locally(input_.door_level_, engine_.get_engine_word_num() > 0 ? 0 : from);
 }
 
-// Adds what the engine finds from this byte on to what was found before.
+// Checks the text from byte `from` on, and adds what the engine finds to what was found before.
 int32_t JudgedText::check_locally(uint32_t door_level, size_t from) {
   const UicVerdict found = engine_.uic_check({.door_level = static_cast<int32_t>(door_level),
                                               .if_replace = true,

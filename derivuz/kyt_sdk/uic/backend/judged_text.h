@@ -1,11 +1,11 @@
-// JudgedText: a text as the game gets it back when the backend has spoken.
+// JudgedText: a text as the game gets it back after the backend has judged it.
 //
 //   JudgedText text(engine, input);
 //   text.found_dirty(result);        // or found_clean()
 //   tell_the_game(text.info());
 //
-// A request holds no more than the beginning of a long text. The rest is judged here, at the text's
-// own level, and together with that beginning: a word may stand across the cut.
+// Of a long text, a request holds only the beginning. The rest is judged here, by the text's own
+// door level. The beginning is judged once more with it, because a word may stand across the cut.
 #pragma once
 
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
@@ -18,7 +18,7 @@ class JudgedText : public QOL_NON_Copyable {
  public:
   JudgedText(const UicEngineMgr& engine, const UicUserInputInfo& input);
 
-  // False when a part is left that nobody could judge: that part is dirty.
+  // Returns false if there is a rest, and it couldn't be judged here. The rest is then dirty.
   bool found_clean();
   void found_dirty(const UicTextResult& found);
 
@@ -32,7 +32,7 @@ class JudgedText : public QOL_NON_Copyable {
   const UicUserInputInfo& input_;
   const TextEncoding encoding_;
   TextInWork text_;
-  const size_t seen_;  // by the backend, in bytes
+  const size_t seen_;  // how many bytes of the text the backend got
   KytSdkUicResultInfo info_;
 };
 

@@ -8,7 +8,7 @@ namespace {
 
 class LongText : public WrittenTexts {
  protected:
-  // The verdict, with each run of dots as one.
+  // Returns the verdict, with one dot in place of each row of dots.
   static std::string verdict_on(const std::string& text, uint32_t door_level) {
     KytSdkUicInputInfo line = input("Ann", text);
     line.door_level_ = door_level;

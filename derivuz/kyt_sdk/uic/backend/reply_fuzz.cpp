@@ -1,7 +1,7 @@
 // Whatever the backend answers about a text, the game gets one verdict, whose texts have their end.
 //
-// The first byte of an input chooses the game's encoding, whether it asked about one text or about
-// several, and whether the one was too long for its request.
+// The first byte of an input chooses the game's encoding, whether the game asked about one text or
+// about several, and whether a single text was too long for its request.
 #include <cstring>
 #include <string>
 

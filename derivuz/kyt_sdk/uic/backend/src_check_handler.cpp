@@ -29,7 +29,7 @@ void complete_sender(const KytSdkUicInputInfo& input, UicAccount* sender) {
       new std::string(KytSdkFrameworkHelper::get_os_type_name());
   sender->area_id_ = input.area_id_;
   bounded_strcpy(sender->client_version_, kBuildVersion);
-  bounded_strcpy(sender->svr_ip_, system->c_str());
+  bounded_strcpy(sender->svr_ip_, system->c_str());  // the backend wants this here, not an address
   bounded_strcpy(sender->role_pic_url_, input.head_pic_url_);
 }
 
@@ -75,10 +75,11 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq
   }
   const size_t extra_size =
       std::min<size_t>(input.reserve_buf_len_ * unit_size(encoding), sizeof(input.reserve_buf_));
-  // No longer than that of a game in UTF-8.
+  // A game in UTF-8 can't send more extra data than fits into reserve_buf_, so no game does.
   const auto extra_data = std::span(request.other_data_.other_).first<sizeof(input.reserve_buf_)>();
   game_text_to_utf8(encoding, {input.reserve_buf_, extra_size}, extra_data);
 
+  // The frame names the player without channel and role, which are in the request.
   player.channel_id_ = 0;
   player.role_id_ = 0;
   SDK_LOG_PLAYER(kLogDebug, player, "send to src check.req: reqeust_id:%s, scene_id:%u",
@@ -92,7 +93,7 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq
 
 int32_t handle_chat_user_input_src_rsp(const Comm_App_Frame& frame, const BackendVerdicts& verdicts,
                                        UicUserInputInfoMgr* pending) {
-  struct TextReply : UicCheckBatchRsp {};
+  struct TextReply : UicCheckBatchRsp {};  // thread_own() has one object for each type
   UicCheckBatchRsp& reply = QOL_LIB::thread_own<TextReply>();
   if (const int32_t result = frame.appdata_decode(reply); result != 0) {
     SDK_LOG_LIMITED(kLogError, "appdata_decode failed, ret %d", result);

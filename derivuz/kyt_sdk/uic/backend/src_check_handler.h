@@ -1,7 +1,7 @@
 // SrcCheckHandler asks the backend about a text that a player wrote, and takes its replies.
 //
-// Any thread may ask. A request that fails is no loss: the pending input is answered
-// locally when its time is over.
+// Any thread may ask. If a request fails, nothing is lost: the pending input is checked locally
+// when its time is over.
 #pragma once
 
 #include <cstdint>
@@ -20,10 +20,10 @@ enum NotAsked : int32_t {
   kNotSent = 5,
 };
 
-// 0 or a NotAsked.
+// Returns 0 or a NotAsked.
 int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq);
 
-// 0 when the game got its verdict, else the TextOutcome::Result that its bill has.
+// Returns 0 if the game got its verdict, else the TextOutcome::Result that the bill has.
 int32_t handle_chat_user_input_src_rsp(const Comm_App_Frame& frame, const BackendVerdicts& verdicts,
                                        UicUserInputInfoMgr* pending);
 

@@ -15,7 +15,7 @@
 namespace kyt_sdk_impl::SrcMultiTextHandler {
 namespace {
 
-constexpr uint32_t kSeveralTexts = 6;
+constexpr uint32_t kSeveralTexts = 6;  // what `interf_type_` says
 
 void fill_head(const KytSdkUicInputInfo& input, sec_pb_proto::SdkEntrySrcCommHeadV5* head) {
   head->set_app_id_(input.game_id_);
@@ -38,14 +38,15 @@ void fill_sender(const KytSdkUicInputInfo& input, sec_pb_proto::SdkUicAccountV5*
   sender->set_role_name_(input.role_name_);
   sender->set_role_level_(input.role_level_);
   sender->set_client_version_(KytSdkFrameworkHelper::get_sdk_version());
-  sender->set_svr_ip_(KytSdkFrameworkHelper::get_os_type_name());
+  sender->set_svr_ip_(KytSdkFrameworkHelper::get_os_type_name());  // as in SrcCheckHandler
   sender->set_role_pic_url_(input.head_pic_url_);
 }
 
 void fill_texts(const std::vector<UicBatchTextItem>& texts,
                 sec_pb_proto::SdkUicBatchMultiTextV5* data) {
   data->set_text_code_(KytSdkFramework::get_uic_user_input_code());
-  // Protobuf loses an item for which its array then fails to grow.
+  // Without this, protobuf would make an item first and then look for room in the array. If there
+  // was no memory for that, the item would never be freed.
   data->mutable_multi_data_()->Reserve(static_cast<int>(texts.size()));
   for (const UicBatchTextItem& text : texts) {
     sec_pb_proto::SdkUicMultiTextV5* item = data->add_multi_data_();
@@ -87,7 +88,8 @@ int32_t handle_multi_text_input_src(const KytSdkUicInputInfo& input, uint32_t se
 
 namespace {
 
-// What is refused here gets a local verdict when its time is over.
+// Returns 0, or why the reply isn't used. Its texts are then checked locally when their time is
+// over.
 int32_t refuse_reply(const sec_pb_proto::SdkUicBatchMultiTextResponseV5& reply) {
   const bool too_many = reply.batch_result__size() > static_cast<int>(kMostTexts);
   if (!too_many && (reply.err_code_() == 0 || KytSdkFramework::if_return_backend_error())) return 0;
@@ -129,7 +131,7 @@ int32_t handle_multi_text_input_src_rsp(const Comm_App_Frame& frame,
   }
   const auto package = src_pkg_callback_unpack(reply.callback_data_());
   if (!package) {
-    const LocalLogScope local_log;
+    const LocalLogScope local_log;  // the backend knows its own reply
     SDK_LOG_LIMITED(kLogError, "decode callback_data failed, ret %d, callback:%s", -1,
                     reply.callback_data_().c_str());
     uic_bill_multi_text_before_callback({.result = MultiTextOutcome::kUnreadable,

@@ -14,13 +14,13 @@ namespace kyt_sdk_impl::SrcMultiTextHandler {
 // Why the backend isn't asked.
 enum NotAsked : int32_t {
   kNoTexts = -1,
-  kNotSent = -6,  // all together take up to 64 KiB
+  kNotSent = -6,  // for example because the request would have more than 64 KiB
 };
 
-// 0 or a NotAsked.
+// Returns 0 or a NotAsked.
 int32_t handle_multi_text_input_src(const KytSdkUicInputInfo& input, uint32_t seq);
 
-// 0 when the game got its verdict, else the MultiTextOutcome::Result that its bill has.
+// Returns 0 if the game got its verdict, else the MultiTextOutcome::Result that the bill has.
 int32_t handle_multi_text_input_src_rsp(const Comm_App_Frame& frame,
                                         const BackendVerdicts& verdicts,
                                         UicUserInputInfoMgr* pending);

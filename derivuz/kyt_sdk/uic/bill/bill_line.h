@@ -1,4 +1,5 @@
-// UicBillLine writes one bill of the text check, column by column, when it goes out of scope.
+// UicBillLine puts one bill of the text check together, column by column, and writes it when it
+// goes out of scope.
 //
 //   if (!KytSdkFramework::need_output_bill()) return;
 //   UicBillLine(50431013, "send src succ", account).text(req_id).number(seq).empty(2);
@@ -21,33 +22,38 @@ namespace kyt_sdk_impl {
 
 class UicBillLine : public QOL_NON_Copyable {
  public:
+  // `kind` is the number by which operators find this kind of bill. Some numbers have nine digits.
   UicBillLine(uint32_t kind, const char* label, const AccountRecord& account);
-  ~UicBillLine();  // where memory is short, the bill is lost
+  ~UicBillLine();  // if there is no memory, the bill is lost
 
-  UicBillLine& uin(uint32_t uin);  // instead of the one made of the account
+  UicBillLine& uin(uint32_t uin);  // replaces the uin that was made of the account
   UicBillLine& text(std::string_view text);
   UicBillLine& number(uint64_t number) { return text(std::to_string(number)); }
   UicBillLine& empty(size_t count);
   UicBillLine& blank() { return text(" "); }
 
-  // Since when the input waited, until when, and how long: four columns.
+  // Adds four columns: when the input came, what time it is now, how many milliseconds lie between,
+  // and their get_time_bucket().
   UicBillLine& waiting_time(const UicUserInputInfo* input);
 
  private:
   CommBillRecord& record_;
 };
 
-// Whose the bill of an answer is: the input's player, or without an input the one that the reply's
-// package names. Without that too, the account's text says how far the reply could be read.
+// Returns the account for the bill of an answer: that of the input or, without an input, that of
+// the reply's package. Without either, the account's name is a text that tells operators what went
+// wrong: the reply has no readable package, or could not be read at all.
 AccountRecord billed_account(const UicUserInputInfo* input, const SrcPkgCallback* package,
                              bool has_reply);
 
-// The text in UTF-8; empty while nobody wants bills.
+// Returns a text of the game in UTF-8, or an empty one if no bills are written.
 std::string copy_for_bill(std::span<const char> text);
 
-// How long the steps of an answer took, in microseconds. The clock is only read for a bill.
+// Measures how long the steps of an answer take, in microseconds. It reads the clock only if bills
+// are written.
 class StepTimes {
  public:
+  // Ends a step, and begins the next one.
   void next() {
     if (!wanted_) return;
     const QOL_Time_Value now = QOL_OS::get_uptime();

@@ -22,7 +22,7 @@ void uic_bill_ipisolate_local_check(const KytSdkUicInputInfo& input,
                                     QOL_Time_Value start) {
   if (!KytSdkFramework::need_output_bill()) return;
   AccountRecord account = account_of(input);
-  account.channel_id_ = input.area_id_;
+  account.channel_id_ = input.area_id_;  // this kind of bill shows the area as the channel
   UicBillLine line(504310588, "ipisolate local check", account);
   line.number(KytSdkFramework::get_uic_user_input_code())
       .text(std::to_string(answer))

@@ -9,11 +9,12 @@
 
 namespace kyt_sdk_impl {
 
-// Checked at once. `answer` is what the result handler said.
+// For a text that was checked at once. `answer` is what the result handler returned.
 void uic_bill_ipisolate_local_check(const KytSdkUicInputInfo& input,
                                     const UicIpIsolateResult& result, int32_t answer,
                                     QOL_Time_Value start);
 
+// For a text that waited.
 void uic_bill_ipisolate_before_callback(const UicUserInputInfo& input,
                                         const UicIpIsolateResult& result, const StepTimes& steps);
 

@@ -10,14 +10,14 @@
 
 namespace kyt_sdk_impl {
 
-// What became of the texts, or of a reply about some. What isn't known is null.
+// What became of the texts, or of a reply about some. A pointer is null if that part isn't known.
 struct MultiTextOutcome {
   enum Result : int32_t {
     kBackend = 0,
-    kNobodyWaits = 2,  // for this reply, or no longer
+    kNobodyWaits = 2,  // no input waits for this reply, or none any longer
     kTimeout = 3,
-    kUnreadable = 5,     // the reply
-    kErrorKeptBack = 6,  // the backend's: the game doesn't want to hear of it
+    kUnreadable = 5,     // the reply can't be read
+    kErrorKeptBack = 6,  // the backend failed, and the game doesn't want to be told
     kTooManyResults = 7,
   };
 

@@ -7,6 +7,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
+// A reply has 50 columns, a package 10, and a result 20. Most of them are empty, but keep the
+// columns behind them in their places.
 void add_reply(UicBillLine& line, const UicCheckBatchRsp* reply) {
   if (!reply) {
     line.empty(50);
@@ -118,7 +120,7 @@ void uic_bill_before_callback(const TextOutcome& outcome) {
   add_package(line, outcome.package);
   add_result_info(line, outcome.info);
   for (size_t step = 0; step < 5; ++step) line.number(outcome.steps[step]);
-  line.number(0);
+  line.number(0);  // unused
 }
 
 void uic_bill_name_check(const KytSdkUicNameCheckInfo& name, int32_t result,

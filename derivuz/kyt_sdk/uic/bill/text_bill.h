@@ -11,14 +11,14 @@
 
 namespace kyt_sdk_impl {
 
-// What became of a text, or of a reply about one. What isn't known is null.
+// What became of a text, or of a reply about one. A pointer is null if that part isn't known.
 struct TextOutcome {
   enum Result : int32_t {
     kBackendDirty = 0,
     kBackendClean = 1,
-    kNobodyWaits = 2,  // for this reply, or no longer
+    kNobodyWaits = 2,  // no input waits for this reply, or none any longer
     kTimeout = 3,
-    kUnreadable = 5,  // the reply
+    kUnreadable = 5,  // the reply can't be read
   };
 
   int32_t result;
@@ -35,7 +35,8 @@ void uic_bill_send_src(const UicCheckReq& request, const KytSdkUicInputInfo& inp
                        int32_t send_result, const AccountRecord& player);
 void uic_bill_before_callback(const TextOutcome& outcome);
 
-// `checked` and `masked` are what the engine got and what it made of it, in UTF-8.
+// `checked` is the name that the engine got, and `masked` what the engine made of it, both in
+// UTF-8.
 void uic_bill_name_check(const KytSdkUicNameCheckInfo& name, int32_t result,
                          const std::string& checked, const std::string& masked,
                          QOL_Time_Value start);

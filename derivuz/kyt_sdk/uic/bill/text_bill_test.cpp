@@ -32,7 +32,7 @@ Columns split(const std::string& line, char separator) {
   return columns;
 }
 
-// The columns from this one on, as they stand in the file.
+// Returns the columns from `first` on, as they stand in the file.
 std::string from(const Columns& columns, size_t first) {
   std::string text;
   for (size_t i = first; i < columns.size(); ++i) text += columns[i] + "|";
@@ -43,7 +43,7 @@ class Bills : public WrittenTexts {
  protected:
   Bills() {
     want_bills(2);
-    bills();  // those of other tests
+    bills();  // skips the bills of other tests
   }
   ~Bills() override { want_bills(0); }
 
@@ -54,7 +54,8 @@ class Bills : public WrittenTexts {
     EXPECT_EQ(KytSdkFramework::init_bill(), 0);
   }
 
-  // The text check's own columns of each bill since the last time, by the kind of bill.
+  // Returns the new bills since the last call, by their kind: of each, the columns that only the
+  // text check has.
   std::map<std::string, Columns> bills() {
     constexpr size_t kCommonColumns = 119;
     const std::string content = content_of(kBillFile);
@@ -194,7 +195,7 @@ TEST_F(Bills, AreLostAloneWhereMemoryIsShort) {
   const AccountRecord ann = {};
   bool was_short = true;
   for (int failing = 1; was_short; ++failing) {
-    std::thread([&] {  // whose record has no room yet
+    std::thread([&] {  // a new thread, since the record of an old one has room already
       fail_allocation(failing);
       try {
         UicBillLine(7, "cut short", ann).text(kText).text(kText);

@@ -18,7 +18,7 @@ namespace {
 
 using QOL_LIB::bounded_strcpy;
 
-constexpr int32_t kNoDefaultEngine = 999;
+constexpr int32_t kNoDefaultEngine = 999;  // an error code, for the log
 
 WordTypes word_types(const LocalEngine& engine) {
   WordTypes types;
@@ -115,7 +115,7 @@ int32_t answer_isolated_at_once(const UicEngineMgr& engine, const KytSdkUicInput
   Work& work = QOL_LIB::thread_own<Work>();
   work.input.assign(input, UicCallbackType::kAtOnce);
   work.input.account_ = account_of(input);
-  work.input.door_level_ = input.door_level_;  // only those that wait are held to the highest
+  work.input.door_level_ = input.door_level_;  // as the game gave it: assign() has a limit
 
   KytSdkUicCallbackInfo verdict = {
       .result_msg = "", .callback_type = UicCallbackType::kAtOnce, .isolate_result = &work.result};

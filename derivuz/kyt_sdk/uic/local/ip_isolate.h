@@ -1,8 +1,9 @@
-// IP isolation: one text is checked by the words of several topics, each for itself, as
-// the configuration's list of local engines says. One of them is the default.
+// IP isolation, which has nothing to do with network addresses: one text is checked several times,
+// each time by the words of another topic. The topics are the local engines that the configuration
+// lists. One of them gives the default result.
 //
-// Only with more than one engine is isolation active. Ordinary checks then look for the
-// words of the engine that serves the older interfaces.
+// If the list has more than one engine, isolation is active. Names and single texts are then no
+// longer checked by all words, but by those of the engine that serves the older interfaces.
 #pragma once
 
 #include <cstdint>
@@ -12,16 +13,19 @@
 
 namespace kyt_sdk_impl {
 
-// The words that ordinary checks look for: all, unless isolation is active.
+// Returns the types of the words by which names are checked, and single texts on which the backend
+// gave no result. These are all types, unless isolation is active. All other checks use all words
+// in any case.
 WordTypes get_isolation_word_types();
 
-// Checks the input's text for every topic. 0, or why a check failed; `*result` then says so
-// too, and holds what the others found. It refers to the input.
+// Checks the input's text for every topic. Returns 0, or the error codes of the checks that failed,
+// joined by a bitwise or. `*result` then says that there was an error, and still holds what the
+// other checks found. It points into the input.
 int32_t check_ip_isolate(const UicEngineMgr& engine, const UicUserInputInfo& input,
                          UicIpIsolateResult* result);
 
-// The same for an input that doesn't wait: its result handler gets the verdict. 0, or -6 when the
-// check or the handler failed.
+// Does the same for an input that doesn't wait, and gives the verdict to its result handler.
+// Returns 0, or -6 if a check or the handler failed.
 int32_t answer_isolated_at_once(const UicEngineMgr& engine, const KytSdkUicInputInfo& input);
 
 }  // namespace kyt_sdk_impl

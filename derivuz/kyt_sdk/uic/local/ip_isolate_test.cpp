@@ -75,7 +75,7 @@ TEST_F(Isolation, AnswersASynchronousCheckAtOnce) {
     int32_t answer = 0;
   } handler;
   KytSdkUicInputInfo text = input("Ann", "my topic");
-  EXPECT_EQ(send(UicMsgType::kIsolatedV4Local, text), -1) << "nobody to tell";
+  EXPECT_EQ(send(UicMsgType::kIsolatedV4Local, text), -1) << "there is no result handler";
 
   text.result_handler_ = &handler;
   EXPECT_EQ(send(UicMsgType::kIsolatedV4Local, text), 0);

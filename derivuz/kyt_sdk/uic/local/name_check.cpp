@@ -24,8 +24,8 @@ int32_t handle_user_name_info(const UicEngineMgr& engine, KytSdkUicNameCheckInfo
     return 0;
   }
 
-  // The caller's text may lack its end, so it is checked in a place of our own. Or it may end
-  // earlier: some games count the bytes of a text in UTF-16.
+  // The game's text may have no NUL, so a copy with one is checked. The text may also end earlier
+  // than the length says: some games count the bytes of a text in UTF-16.
   char text[2048] = {};
   const TextEncoding encoding = game_encoding();
   const size_t unit = unit_size(encoding);
@@ -37,8 +37,9 @@ int32_t handle_user_name_info(const UicEngineMgr& engine, KytSdkUicNameCheckInfo
                                              .if_replace = name->if_replace_ != 0,
                                              .word_types = get_isolation_word_types()},
                                             text);
-  // The engine masks all of a name that it can't judge, but a game may let such a name pass.
-  // Masked, a text is never longer.
+  // The engine masks the whole of a name that it can't judge. But a game may let such a name pass,
+  // so it keeps the name as it was. A masked text always fits, since it is never longer than
+  // before.
   if (name->if_replace_ && found.code == 0) memcpy(name->msg_, text, size);
   name->msg_result_flag_ = found.result;
   name->dirty_level_ = found.level;

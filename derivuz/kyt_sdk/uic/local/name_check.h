@@ -8,7 +8,8 @@
 
 namespace kyt_sdk_impl {
 
-// 0 with the verdict in the record, -1 without a name, or why the engine couldn't judge it.
+// Puts the verdict into the record. Returns 0, -1 if there is no name, or the code of UicEngineMgr
+// if the engine couldn't judge the name.
 int32_t handle_user_name_info(const UicEngineMgr& engine, KytSdkUicNameCheckInfo* name);
 
 }  // namespace kyt_sdk_impl

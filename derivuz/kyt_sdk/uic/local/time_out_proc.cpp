@@ -16,9 +16,10 @@ namespace {
 
 constexpr char kStatus[] = "src timeout, local result";
 
-// Games can have a verdict that the backend didn't give told apart.
+// If the configuration says so, the game sees from the verdict that it isn't the backend's.
 uint32_t reported_flag(uint32_t result) {
-  return result <= 2 && KytSdkFramework::if_return_timeout_err_code() ? result + 10 : result;
+  const bool late = result <= KYT_SDK_UIC_DIRTY && KytSdkFramework::if_return_timeout_err_code();
+  return late ? result + KYT_SDK_UIC_CLEAN_LATE : result;
 }
 
 }  // namespace
@@ -79,7 +80,6 @@ void UicTimeOutProc::answer_text(UicUserInputInfo* input) const {
   uic_bill_before_callback(outcome);
 }
 
-// 0, or why a part could not be judged.
 int32_t UicTimeOutProc::check_multi_text(UicBatchTextItem* text,
                                          KytSdkUicMultiTextResultItem* item) const {
   const auto check = [&](std::string* part) {

@@ -1,5 +1,5 @@
-// UicTimeOutProc answers a pending input by the local engine, because the backend was silent, gave
-// no result, or wasn't asked. Only the thread that drives proc uses it.
+// UicTimeOutProc has the local engine judge a pending input, because the backend was silent, gave
+// no result or wasn't asked. Only the thread that drives proc uses it.
 #pragma once
 
 #include <cstdint>
@@ -11,23 +11,21 @@
 
 namespace kyt_sdk_impl {
 
-// The labels of local verdicts.
-inline constexpr uint32_t kLabelClean = 100;
-inline constexpr uint32_t kLabelDirty = 100007;
-
 class UicTimeOutProc {
  public:
   UicTimeOutProc(const UicEngineMgr& engine, const UicCallbackExecutor& executor,
                  InputCounters* counters)
       : engine_(engine), executor_(executor), counters_(*counters) {}
 
-  // Calls the game, with the input's texts masked where they are dirty.
+  // Calls the game's callback with the verdict, and with the input's texts, masked where they are
+  // dirty.
   void operator()(UicUserInputInfo* input);
 
  private:
   void answer_text(UicUserInputInfo* input) const;
   void answer_multi_text(UicUserInputInfo* input) const;
   void answer_isolated(UicUserInputInfo* input);
+  // Returns 0, or the engine's code if a part of the text could not be judged.
   int32_t check_multi_text(UicBatchTextItem* text, KytSdkUicMultiTextResultItem* item) const;
 
   const UicEngineMgr& engine_;

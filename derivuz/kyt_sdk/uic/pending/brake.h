@@ -1,16 +1,17 @@
 // Brake holds back the threads that bring texts faster than the one that drives proc can answer
 // them, for as long as that helps.
 //
-//   brake.wait_for([&] { return has_room(); });           // who brings a text
-//   brake.driven_here([&] { return has_much_room(); });   // each pass, and after each answer
+//   brake.wait_for([&] { return has_room(); });           // a thread that brings a text
+//   brake.driven_here([&] { return has_much_room(); });   // the driver, after each answer
 //
-// It never holds the driver itself, and nobody while there is none. After a second without room,
-// nobody is held until the driver shows up again: its callback may be waiting for a lock that the
-// held thread has.
+// It never holds the driver itself, and it holds nobody while no thread drives proc. When a thread
+// has been held for a second, all threads may go on until the driver shows up again: the driver's
+// callback may be waiting for a lock that a held thread has.
 //
-// Who is held says so first and then looks for room; the driver makes room first and then looks
-// whether somebody is held. So one of them sees the other, and nobody sleeps beside free room. That
-// takes the default memory order, also for what the conditions read.
+// A thread that is to be held first says so, and then looks for room. The driver first makes room,
+// and then looks whether a thread is held. So at least one of the two sees what the other one did,
+// and no thread sleeps although there is room. This needs the default memory order, also in the
+// atomics that the conditions read.
 #pragma once
 
 #include <atomic>
@@ -25,6 +26,7 @@ class Brake {
  public:
   static constexpr std::chrono::seconds kPatience{1};
 
+  // Holds the calling thread until there is room, a second at most.
   template <class Condition>
   void wait_for(Condition has_room) {
     const auto may_go = [&] {
@@ -41,13 +43,15 @@ class Brake {
     if (!in_time) not_driven();
   }
 
-  // Those who are held go on when it is `worth_waking` them.
+  // Notes that the calling thread drives proc. If threads are held and `worth_waking` returns true,
+  // they look for room again.
   template <class Condition>
   void driven_here(Condition worth_waking) {
     if (driver_ != std::this_thread::get_id()) driver_ = std::this_thread::get_id();
     if (holds_somebody_ && worth_waking()) loosen();
   }
 
+  // Lets all threads go on until driven_here() is called again.
   void not_driven() {
     driver_ = kNobody;
     loosen();

@@ -11,7 +11,7 @@ namespace kyt_sdk_impl {
 struct CallbackData {
   static constexpr uint16_t kLongest = 1024;
 
-  // Null is no data.
+  // `data` may be null.
   void assign(const void* data, uint16_t data_length) {
     length = data ? std::min(data_length, kLongest) : 0;
     if (length > 0) memcpy(bytes, data, length);

@@ -1,8 +1,8 @@
 // UicCallbackExecutor hands the verdicts of the text check to the callback that the
 // check was started with.
 //
-// The callback runs on the caller's thread, and may check further texts: call it with no
-// lock held.
+// The callback runs on the caller's thread, and may check further texts. So the caller must hold no
+// lock.
 #pragma once
 
 #include <atomic>
@@ -17,8 +17,8 @@ class UicCallbackExecutor {
  public:
   void set_callback(IKytSdkPlugin::Callback callback) { callback_ = callback; }
 
-  // From here on the input counts as answered, whatever the callback does. Returns what that
-  // answers; -1 without one.
+  // Marks the input as answered, and calls the callback. Returns what the callback returns, or -1
+  // if there is none.
   int32_t do_callback(UicUserInputInfo* input, KytSdkUicCallbackInfo* verdict) const;
 
  private:

@@ -9,7 +9,8 @@ namespace kyt_sdk_impl {
 struct InputCounters {
   using Counter = std::atomic<uint32_t>;
 
-  // They start again together, so that they can still be compared.
+  // Adds 1. When a counter has reached its end, all of them start again at 0, so that they can
+  // still be compared.
   void count(Counter InputCounters::*counter) {
     if ((this->*counter).fetch_add(1, std::memory_order_relaxed) != UINT32_MAX - 1) return;
     add_input_num_ = recv_input_total_num_ = recv_input_valid_num_ = timeout_nodes_num_ = 0;
@@ -18,7 +19,9 @@ struct InputCounters {
   alignas(64) Counter add_input_num_{0};         // by the game's threads: apart from the others
   alignas(64) Counter recv_input_total_num_{0};  // replies
   Counter recv_input_valid_num_{0};              // of them, those that found their input
-  Counter timeout_nodes_num_{0};                 // inputs that were answered locally
+
+  // Inputs that were answered locally. Those that were checked topic by topic don't count.
+  Counter timeout_nodes_num_{0};
 };
 
 }  // namespace kyt_sdk_impl

@@ -1,15 +1,20 @@
 // Why threads may meet here without a lock that both sides share.
 //
-// An entry has one owner at a time: the thread that fills it, the stack of arrivals, the table
-// under mutex_, whoever answers it, and the stack of returned ones. Only the two stacks pass it on
-// between threads, and they are only emptied whole. So an entry that has left and come back while
-// push() was held up does no harm: it is on top again, and push() relies on nothing else.
+// An entry has one owner at a time: first the thread that fills it, then the stack of arrivals, the
+// lanes and buckets (under mutex_), the thread that answers it, and the stack of returned entries.
+// The two stacks pass entries from thread to thread. Any thread may push an entry onto a stack, but
+// nobody takes a single entry off: a stack is always emptied whole.
 //
-// To take single entries off such a stack would not be safe. Threads that need a spare one empty
-// the stack into a list of their own, and share that under spare_mutex_.
+// That is what makes push() safe. While push() is held up, the entry that it saw on top may leave
+// the stack and come back. If that entry is then on top again, push() puts its own entry above it,
+// which is right, whatever lies below. To take a single entry off would not be safe: what lay below
+// the top could have changed in the same way. So a thread that needs a spare entry moves all
+// returned entries into the list spare_, which is guarded by spare_mutex_.
 //
-// Whoever looks for a request admits first what has arrived. The backend is asked only after that,
-// so a reply that finds nothing is late, never early.
+// take() first admits the requests that have arrived, and only then looks for the one that a reply
+// names. Since the backend is asked after the request's arrival, a reply that finds no request is
+// late, never early. take_due() and take_first() admit arrivals only if they find nothing
+// otherwise.
 #include "derivuz/kyt_sdk/uic/pending/pending_list.h"
 
 #include <utility>
@@ -146,7 +151,8 @@ PendingEntry* PendingList::unlink(PendingEntry* entry) {
   return entry;
 }
 
-// Any lane will do, but in one with other time-outs the entry has to search for its place.
+// Returns the lane with this time-out, or else an empty one. Any lane would do, but in a lane with
+// other time-outs, link() has to search for the entry's place.
 uint8_t PendingList::lane_for(std::chrono::milliseconds timeout) const {
   uint8_t choice = 0;
   for (uint8_t i = 0; i < lanes_.size(); ++i) {

@@ -1,7 +1,9 @@
-// PendingList is what a PendingTable does, without the kind of its requests: see there.
+// PendingList does the work of a PendingTable, for requests of any kind. pending_table.h tells what
+// it is for.
 //
-// The game's many threads only add, and the one that drives proc only takes, so the two sides share
-// no lock. Entries travel between them on two stacks that are always emptied whole:
+// Many threads of the game add requests, and one thread takes them out: the one that drives proc.
+// The two sides share no lock. Entries travel between them on two stacks, "arrived" and "returned",
+// which are always emptied whole:
 //
 //   spare ──▶ filled by the game's thread ──▶ arrived ──▶ by number, and by deadline
 //     ▲                                                           │
@@ -21,18 +23,19 @@
 
 namespace kyt_sdk_impl {
 
-// What every request that waits has.
+// What all kinds of requests have in common.
 class PendingEntry {
  public:
   virtual ~PendingEntry() = default;
 
-  // Called when the request has gone and the entry is kept for another: lets go of what is large.
+  // Frees large members. It is called when the request has been answered, and the entry is kept for
+  // another request.
   virtual void retire() noexcept {}
 
  private:
   friend class PendingList;
 
-  // All that the list reads lies together, in front.
+  // The members that the list reads stand together, and so share a few cache lines.
   std::chrono::milliseconds timeout_{};
   QOL_Time_Value deadline_;           // uptime
   PendingEntry* next_ = nullptr;      // on a stack, or in its lane
@@ -50,16 +53,17 @@ class PendingList : public QOL_NON_Copyable {
   PendingList() = default;
   ~PendingList();
 
-  // They begin with 1, and none is 0.
+  // Returns 1, 2 and so on, but never 0.
   uint32_t next_seq();
 
-  // The way in: a place, an entry for it, and then arrive(), or give_back() for both.
+  // The way in: claim a place; take a spare entry, or make a new one; fill it; and let it arrive.
+  // If that fails, give_back() returns both the entry and its place.
   bool claim_place(size_t capacity);
   void free_place() { --size_; }
   PendingEntry* take_spare();  // or null
   void arrive(PendingEntry* entry, std::chrono::milliseconds timeout);
 
-  // The ways out; null for none. An entry keeps its place until it is given back.
+  // The ways out, as in PendingTable. An entry keeps its place until it is given back.
   PendingEntry* take(uint32_t seq, const std::function<bool(const AccountId&)>& is_its_player);
   PendingEntry* take_due(QOL_Time_Value uptime);
   PendingEntry* take_first();
@@ -75,7 +79,9 @@ class PendingList : public QOL_NON_Copyable {
   static constexpr size_t kCacheLine = 64;
   using Stack = std::atomic<PendingEntry*>;
 
-  // Requests with the same time-out come due in the order in which they came.
+  // A list of requests, the earliest deadline first. Each time-out has a lane of its own, as long
+  // as there are enough lanes: requests with the same time-out come due in the order in which they
+  // came, so a new one belongs at the end.
   struct Lane {
     PendingEntry* first = nullptr;
     PendingEntry* last = nullptr;
@@ -97,7 +103,7 @@ class PendingList : public QOL_NON_Copyable {
   alignas(kCacheLine) std::atomic<size_t> size_{0};
   Stack returned_{nullptr};
 
-  alignas(kCacheLine) std::mutex mutex_;  // of those who take: guards all below
+  alignas(kCacheLine) std::mutex mutex_;  // guards the members below; locked to take, not to add
   std::array<Lane, 4> lanes_;
   std::array<PendingEntry*, 16384> buckets_{};
 };

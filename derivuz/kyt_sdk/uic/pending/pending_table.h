@@ -11,9 +11,9 @@
 //   if (const auto picture = pending.take(seq, player)) answer(*picture, reply);  // a reply came
 //   while (const auto picture = pending.take_due(now)) time_out(*picture);        // none did
 //
-// Whoever takes a request has it alone, so each gets one answer, and no lock is held while the game
-// hears of it. Entries are used again and again, so nothing is allocated once the table is warm.
-// Any thread may call. The table is too large for a stack.
+// Only one thread can take out a request. So each request gets one answer, and no lock is held
+// while the game hears of it. Entries are used again and again, so nothing is allocated once the
+// table is warm. Any thread may call. The table is too large for a stack.
 #pragma once
 
 #include <concepts>
@@ -34,12 +34,14 @@ class PendingTable {
   };
 
  public:
-  // A request that was taken out, or null. It counts as waiting until this goes.
+  // A request that was taken out, or null. Until this pointer is destroyed, the request keeps its
+  // place in the table.
   using Taken = std::unique_ptr<Request, GiveBack>;
 
-  // Returns the request's sequence number, or 0 when `capacity` requests wait already. `fill` gets
-  // an entry with that number and the account, and sets all else: it holds an earlier request.
-  // What it throws leaves nothing waiting. By the time this returns, the request may be answered.
+  // Stores a request, and returns its sequence number, or 0 if `capacity` requests wait already.
+  // `fill` gets an entry that has the number and the account. It must set all other members, since
+  // the entry may still hold an earlier request. If `fill` throws, nothing is stored. When add()
+  // returns, another thread may have answered the request already.
   template <std::invocable<Request&> Fill>
   uint32_t add(const AccountRecord& account, std::chrono::milliseconds timeout, size_t capacity,
                Fill fill) {
@@ -53,10 +55,11 @@ class PendingTable {
     return seq;
   }
 
-  // A number for a request whose answer nobody waits for.
+  // Returns a number for a request that isn't stored, because nobody waits for its answer.
   uint32_t next_seq() { return list_.next_seq(); }
 
-  // The request with this number, if it is this player's and wasn't taken before.
+  // Takes out the request with this number. Returns null if it is another player's, or was taken
+  // out before.
   Taken take(uint32_t seq, const AccountId& player) {
     return taken(list_.take(seq, [&player](const AccountId& own) {
       return own.account_type_ == player.account_type_ &&
@@ -64,25 +67,30 @@ class PendingTable {
     }));
   }
 
-  // The same by a callback package, which holds no more than the beginning of a long account.
+  // The same for the number and the player of a callback package, which may hold only the beginning
+  // of a long account.
   Taken take(const SrcPkgCallback& package) {
     return taken(
         list_.take(package.seq_, [&package](const AccountId& own) { return package.names(own); }));
   }
 
-  // A request whose deadline has come, the earliest first.
+  // Takes out a request whose deadline has come, or returns null if there is none. Earlier
+  // deadlines come first, but a request that has just been added may have to wait until no other
+  // one is due.
   Taken take_due(QOL_Time_Value uptime) { return taken(list_.take_due(uptime)); }
 
-  // The request that would be due first.
+  // Takes out the request with the earliest deadline, but may pass over one that has just been
+  // added. Returns null if no request waits.
   Taken take_first() { return taken(list_.take_first()); }
 
-  // A request that could not be answered waits on. If its deadline has come, it gets a new one:
-  // it must not hold up those behind it.
+  // Lets a request that could not be answered wait on. If its deadline has come, it gets a new one.
+  // Otherwise take_due() would return the same request again and again, and the requests behind it
+  // would have to wait.
   void put_back(Taken request) noexcept { list_.put_back(request.release()); }
 
   size_t size() const { return list_.size(); }
 
-  // Nobody takes a request meanwhile.
+  // Calls visit(request) for each request. No request can be taken out meanwhile.
   template <std::invocable<const Request&> Visit>
   void for_each(Visit visit) {
     list_.for_each([&](const PendingEntry& entry) { visit(static_cast<const Request&>(entry)); });
@@ -91,7 +99,7 @@ class PendingTable {
   // Frees the entries that hold no request.
   void free_spares() { list_.free_spares(); }
 
-  // Forgets all requests. The numbers go on.
+  // Forgets all requests. The sequence numbers don't start again.
   void clear() { list_.clear(); }
 
  private:

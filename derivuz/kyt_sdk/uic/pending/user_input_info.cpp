@@ -12,6 +12,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
+// Only games whose texts are UTF-8 can check several at once (see text_check.h).
 std::string copy_text(const char* text, size_t longest) {
   if (!text) text = "";
   return std::string(text, UserText::fitting_length(TextEncoding::kUtf8, text, longest))
@@ -21,7 +22,7 @@ std::string copy_text(const char* text, size_t longest) {
 }  // namespace
 
 UicBatchTextItem::UicBatchTextItem(const KytSdkUicMultiTextItem& item)
-    : text_(copy_text(item.text, 14999)),
+    : text_(copy_text(item.text, UserText::kMaxUnits)),
       title_(copy_text(item.title, 299)),
       introduction_(copy_text(item.introduction, 999)),
       extra_data_(copy_text(item.extra_data, 4094)),
@@ -57,8 +58,10 @@ void UicUserInputInfo::assign(const KytSdkUicInputInfo& input, UicCallbackType t
   QOL_LIB::bounded_strcpy(req_id_, input.req_id_);
 }
 
+// Keeps the memory of short texts, so that the next input needs none. Long texts are rare, and
+// would fill the memory if each entry kept the room for one.
 void UicUserInputInfo::retire() noexcept {
-  constexpr size_t kMostKept = 1024;
+  constexpr size_t kMostKept = 1024;  // bytes
   texts_.clear();
   for (std::string* text : {&msg_, &reserve_buf_}) {
     if (text->capacity() > kMostKept) std::string().swap(*text);

@@ -1,4 +1,5 @@
-// A text, or up to ten, that waits for its verdict: what the verdict needs of the game's input.
+// An input that waits for its verdict: one text, or up to ten. What the verdict needs of the game's
+// input is copied here.
 #pragma once
 
 #include <cstdint>
@@ -11,11 +12,12 @@
 
 namespace kyt_sdk_impl {
 
-// One text of a multi-text input, in the library's own memory. Behind each part stand three NULs:
-// two in the string, and the string's own. The settings may change to UTF-16 while a text waits,
-// and among three NULs there is a whole unit of 0, wherever the units begin.
+// One text of a multi-text input, copied into the library's own memory. Three NULs follow each
+// part: two in the string, and the string's own. They are there because the settings may change to
+// UTF-16 while a text waits: a text then ends at a unit of two NULs, and among three there is one,
+// whether the text has an even or an odd number of bytes.
 struct UicBatchTextItem {
-  // Parts that are too long are cut, behind a whole character.
+  // A part that is too long is cut behind a whole character.
   explicit UicBatchTextItem(const KytSdkUicMultiTextItem& item);
 
   size_t size() const {
@@ -30,10 +32,10 @@ struct UicBatchTextItem {
   uint32_t language_;
 };
 
-// The texts of the caller's array: ten at most.
+// Copies the texts of the input's array, but no more than ten.
 std::vector<UicBatchTextItem> copy_multi_text(const KytSdkUicInputInfo& input);
 
-// A text while it is judged and masked, with its end in any encoding.
+// A copy of a text that can be judged and masked. It ends with enough NULs for any encoding.
 struct TextInWork {
   static constexpr size_t kRoom = sizeof(KytSdkUicInputInfo::msg_);
 
@@ -42,14 +44,15 @@ struct TextInWork {
 };
 
 struct UicUserInputInfo : PendingEntry {
-  // Takes the place of the input that it was before.
+  // Copies an input into this object, in place of an earlier one.
   void assign(const KytSdkUicInputInfo& input, UicCallbackType type);
   void retire() noexcept override;
 
-  // The sum of all its texts.
+  // Returns how many bytes all its texts have.
   size_t bytes() const;
 
-  // Everything but the verdict and its text. It refers to this object.
+  // Returns what the game is told beside the verdict and the masked text. The result points into
+  // this object.
   KytSdkUicResultInfo result_info() const;
 
   UicCallbackType uic_callback_type_ = UicCallbackType::kText;
@@ -62,7 +65,7 @@ struct UicUserInputInfo : PendingEntry {
   std::string callback_data_;
   std::vector<UicBatchTextItem> texts_;  // of a multi-text input
 
-  // Only the log and the bills show these.
+  // Only for the log and the bills.
   std::string head_pic_url_;
   std::string reserve_buf_;
   uint32_t msg_scene_ = 0;

@@ -1,5 +1,5 @@
-// Texts are counted before anybody can take them, and no longer once they were answered. So the
-// sums are never less than what waits, whichever threads add and answer meanwhile.
+// An input is counted before another thread can take it out, and until it has been answered. So the
+// sums are never less than what waits, whatever other threads add and answer meanwhile.
 #include "derivuz/kyt_sdk/uic/pending/user_input_info_mgr.h"
 
 #include <algorithm>
@@ -12,8 +12,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Why several texts were not stored. The other reason, 1, is a text too large for any place, and
-// they are cut before it comes to that.
+// What the statistics say if several texts were not stored. They also know a reason 1, for a text
+// that is too large to be stored. It never comes up, since long texts are cut.
 constexpr uint32_t kNoRoomForTexts = 2;
 
 int32_t refuse(UicCallbackType type, size_t bytes) {
@@ -35,7 +35,7 @@ size_t batch_bytes(const KytSdkUicInputInfo& input) {
   return sum;
 }
 
-// The operators' tools know them by these numbers.
+// Returns the number by which the operators' tools know an input of this type.
 int input_type(UicCallbackType type) {
   return type == UicCallbackType::kCategory ? 4 : type == UicCallbackType::kIsolated ? 5 : 0;
 }
@@ -100,7 +100,7 @@ UicUserInputInfoMgr::Input UicUserInputInfoMgr::take(const SrcPkgCallback& packa
 }
 
 void UicUserInputInfoMgr::begin_pass() {
-  constexpr std::chrono::minutes kCalm(1);
+  constexpr std::chrono::minutes kCalm(1);  // after a flood, until its entries are freed
   show_progress();
   if (is_full()) {
     last_full_ = QOL_OS::get_uptime();
@@ -135,7 +135,7 @@ void UicUserInputInfoMgr::dump_user_input_info() {
 }
 
 void UicUserInputInfoMgr::release() {
-  // As many as wait now: other threads may go on adding.
+  // This takes out only as many as wait now, since other threads may go on adding inputs.
   for (size_t left = get_user_num(); left > 0; --left) {
     if (const Input input = take_first()) input.get()->answered_ = true;
   }

@@ -3,13 +3,13 @@
 //   pending.add_user_input(&input, type, timeout, &seq);
 //   ...
 //   if (auto input = pending.take(package)) answer(*input, reply);         // a reply came
-//   while (auto input = pending.take_due(now)) answer_locally(*input);     // none did
+//   while (auto input = pending.take_due(now)) answer_locally(*input);     // no reply came in time
 //
 // The more texts wait, the more is done about it:
 //
 //   kFull texts, or kFullBytes   the next pass answers the oldest before their time
-//   kBrakeBytes                  who brings another waits for room, if some other thread drives
-//   kMostBytes                   texts are refused: nobody drives
+//   kBrakeBytes                  a thread that brings a text waits for room (see Brake)
+//   kMostBytes                   texts are refused: no thread drives proc, or its callback is stuck
 //
 // Any thread may call.
 #pragma once
@@ -29,15 +29,16 @@ class UicUserInputInfoMgr {
   using Table = PendingTable<UicUserInputInfo>;
 
  public:
-  // Each input counts as kPlace bytes, and with what its texts have beyond that.
+  // An input counts as many bytes as its texts have, but at least kPlace.
   static constexpr size_t kPlace = 1024;
-  static constexpr size_t kFull = 3079;
+  static constexpr size_t kFull = 3079;  // text_check.h tells games of "more than 3000"
   static constexpr size_t kFullBytes = kFull * kPlace + (4 << 20);
   static constexpr size_t kBrakeBytes = 16 << 20;
   static constexpr size_t kMostBytes = 128 << 20;
 
-  // An input that was taken out, or none. Unless it was answered, it waits on when this goes: so
-  // whatever is thrown on the way to a verdict, the game still gets one.
+  // An input that was taken out, or none. If this object is destroyed before the input was
+  // answered, the input goes back and waits on. So the game gets its verdict even if an exception
+  // ends the first attempt.
   class Input {
    public:
     Input(UicUserInputInfoMgr* pending, Table::Taken taken)
@@ -52,28 +53,30 @@ class UicUserInputInfoMgr {
     Table::Taken taken_;
   };
 
-  // Gives the input its sequence number and its request id: by the time this returns, it may have
-  // been answered. 0, or without room -1, and -4 for several texts.
+  // Stores an input, and gives it a sequence number and a request id. Returns 0. If there is no
+  // room, returns -1 for a single text and -4 for several texts. When this returns, another thread
+  // may have answered the input already.
   int32_t add_user_input(KytSdkUicInputInfo* input, UicCallbackType type,
                          std::chrono::milliseconds timeout, uint32_t* seq);
 
-  // The same for an input whose verdict nobody waits for. Returns the number.
+  // Gives an input its number and its id without storing it, because nobody waits for a verdict.
+  // Returns the sequence number.
   uint32_t add_without_waiting(KytSdkUicInputInfo* input);
 
-  // The input that a reply's package tells of. None when it was answered before, or never was.
+  // Takes out the input that a reply's package names: none if it was answered before.
   Input take(const SrcPkgCallback& package);
 
-  // An input whose deadline has come, the earliest first.
+  // Takes out an input whose deadline has come, if there is one. See PendingTable::take_due().
   Input take_due(QOL_Time_Value uptime) { return {this, table_.take_due(uptime)}; }
 
-  // The input that would be due first.
+  // Takes out the input that has waited longest, or nearly so. See PendingTable::take_first().
   Input take_first() { return {this, table_.take_first()}; }
 
   size_t get_user_num() const { return table_.size(); }
   bool is_full() const { return get_user_num() >= kFull || bytes() >= kFullBytes; }
   InputCounters& counters() { return counters_; }
 
-  // The calling thread is about to answer texts.
+  // To be called at the beginning of each pass, by the thread that then answers texts.
   void begin_pass();
 
   // Writes all inputs to the log, with their texts.
@@ -93,7 +96,10 @@ class UicUserInputInfoMgr {
   Brake brake_;
   QOL_LIB::UsedRateAlarm alarm_;
   InputCounters counters_;
-  QOL_Time_Value last_full_;  // uptime, or 0: the entries of that flood have been freed
+
+  // When a pass last found that is_full() was true, in uptime. 0 if the entries of that flood have
+  // been freed.
+  QOL_Time_Value last_full_;
 };
 
 }  // namespace kyt_sdk_impl

@@ -19,7 +19,7 @@ class ManyTexts : public WrittenTexts {
     configure([](UicConfig& config) { config.use_backend_check_ = 1; });
   }
 
-  // Each by a player who is called by its number. Returns how many were taken.
+  // Writes many texts, each by another player: "0", "1" and so on. Returns how many were taken.
   static size_t write_many(size_t count) {
     KytSdkUicInputInfo text = input("", "x");
     size_t taken = 0;
@@ -44,16 +44,17 @@ TEST_F(ManyTexts, MakeRoomByAnsweringTheOldestEarly) {
   EXPECT_EQ(write_many(2999), 2999u);
   EXPECT_EQ(send(UicMsgType::kCategory, input("Ann", "x")), 0);
   EXPECT_EQ(send(UicMsgType::kCategory, input("Ann", "x")), -3)
-      << "those have a limit of their own";
+      << "categorised texts have a limit of their own";
   EXPECT_EQ(write_many(7000), 7000u);
   EXPECT_EQ(verdicts(), Verdicts{}) << "the game expects none in the middle of its own call";
 
   pass(milliseconds(1));
   const Verdicts early = verdicts();
-  EXPECT_EQ(early.size(), 10000 - Mgr::kFull + 150);
-  EXPECT_EQ(early.front(), "0: 0 x (100)") << "the one that waits longest";
+  const size_t room_made = default_config()->uic_config_.force_expire_user_input_num_;
+  EXPECT_EQ(early.size(), 10000 - Mgr::kFull + room_made);
+  EXPECT_EQ(early.front(), "0: 0 x (100)") << "the text that has waited longest";
   pass(milliseconds(499));
-  EXPECT_EQ(verdicts().size(), Mgr::kFull - 150);
+  EXPECT_EQ(verdicts().size(), Mgr::kFull - room_made);
 }
 
 TEST_F(ManyTexts, MakeRoomForBatchesToo) {
@@ -90,7 +91,8 @@ TEST_F(ManyTexts, HoldBackThreadsThatOutrunTheDriver) {
 }
 
 TEST_F(ManyTexts, HoldNobodyBackForADriverThatIsStuck) {
-  constexpr size_t kMany = Mgr::kBrakeBytes / Mgr::kPlace + 1000;  // or a second for each
+  // If each of the last thousand texts were held for a second, this would take too long.
+  constexpr size_t kMany = Mgr::kBrakeBytes / Mgr::kPlace + 1000;
   pass(milliseconds(1));
   EXPECT_EQ(std::async(std::launch::async, write_many, kMany).get(), kMany);
 }

@@ -13,12 +13,13 @@ namespace kyt_sdk_impl {
 struct PendingPicture : PendingEntry {
   char request_id_[128];
   CallbackData callback_data_;
-  int64_t begin_ms_;  // wall time
+  int64_t begin_ms_;  // when the game asked, by the wall clock
 };
 
 void bill_picture_sent(const KytSdkPictureCheckInfo& picture, uint32_t seq,
                        const UicCheckReq& request);
 
+// How a picture's wait ended. The numbers are the kinds of the bills.
 enum class PictureEnd : uint32_t { kReply = 504350004, kTimeOut = 504350009 };
 void bill_picture_end(PictureEnd end, const PendingPicture& picture,
                       const KytSdkPictureCheckResult& verdict);

@@ -16,6 +16,7 @@
 #include "derivuz/kyt_sdk/uic/backend/check_request.h"
 #include "derivuz/kyt_sdk/uic/engine/time_bucket.h"
 #include "derivuz/kyt_sdk/uic/request/game_encoding.h"
+#include "derivuz/kyt_sdk/uic/request/input_info.h"
 #include "derivuz/kyt_sdk/uic/request/request_id.h"
 
 namespace kyt_sdk_impl {
@@ -24,7 +25,6 @@ namespace {
 using QOL_LIB::bounded_strcpy;
 
 constexpr uint32_t kTimeOutError = 581;
-constexpr uint32_t kNothingWrong = 100;
 
 int64_t wall_ms() { return QOL_OS::gettimeofday().to_msec(); }
 
@@ -132,7 +132,7 @@ int32_t KytSdkUicPictureCheckPlugin::from_backend(const Comm_App_Frame& frame,
   return 0;
 }
 
-// A reply that is of no use leaves its picture to the time-out.
+// If the reply is of no use, its picture waits on until its time is over.
 int32_t KytSdkUicPictureCheckPlugin::on_recv_picture_check_result(const Comm_App_Frame& frame,
                                                                   const AccountRecord& account) {
   struct PictureReply : UicCheckBatchRsp {};
@@ -182,7 +182,8 @@ void KytSdkUicPictureCheckPlugin::proc() {
   if (pending_.size() == 0) return;
   const QOL_Time_Value now = QOL_OS::get_uptime();
   uint32_t expired = 0;
-  for (; KytSdkFramework::if_init_succ(); ++expired) {  // whoever releases waits for this pass
+  // If another thread releases the library, it waits for this pass. So the loop ends early then.
+  for (; KytSdkFramework::if_init_succ(); ++expired) {
     const auto picture = pending_.take_due(now);
     if (!picture) break;
     time_out(*picture);
@@ -194,7 +195,7 @@ void KytSdkUicPictureCheckPlugin::proc() {
 void KytSdkUicPictureCheckPlugin::time_out(const PendingPicture& picture) {
   count(KytSdkStatId::kPicturesTimedOut);
   const auto verdict =
-      verdict_on(picture, picture.account_, kTimeOutError, "backend timeout", kNothingWrong);
+      verdict_on(picture, picture.account_, kTimeOutError, "backend timeout", kLabelClean);
   PictureNotice notice = {PictureNotice::kTimeOut, verdict};
   if (!KytSdkFramework::if_open_pic_errcode()) notice.verdict.error_code = 0;
   const int32_t result = tell_game(notice);

@@ -1,7 +1,7 @@
 // KytSdkUicPictureCheckPlugin has the backend look at pictures; there is no local check.
 //
-// A picture waits in a table until its reply comes or its time is over. Whichever is first takes
-// it out, and the callback of the activation gets one PictureNotice, with no lock held.
+// A picture waits in a table until its reply comes or its time is over. Then it is taken out, and
+// the plugin's callback gets one PictureNotice. No lock is held during the callback.
 #pragma once
 
 #include <atomic>
@@ -19,7 +19,7 @@ enum PictureCheckResult : int32_t {
   kNoPicture = 50432302,
   kTooManyPictures = 50432303,
   kPictureNotSent = 50432304,  // it waits for its time-out all the same
-  kNoPictureWaits = 50432305,
+  kNoPictureWaits = 50432305,  // for this reply
   kPictureReplyUnreadable = 50432307,
   kPictureReplyEmpty = 50432308,
 };
@@ -37,7 +37,7 @@ class KytSdkUicPictureCheckPlugin final
  public:
   int32_t init(void* argument) override;
   void proc() override;
-  int32_t stop() override;  // drops what waits
+  int32_t stop() override;  // forgets all pictures that wait
 
  private:
   friend FeaturePlugin;

@@ -1,5 +1,5 @@
-// FieldWriter puts a text together in a field of a record, and cuts it where that ends. It is for
-// what every request holds, where snprintf would take longer than all the rest.
+// FieldWriter writes a text into a field of a record, piece by piece, and cuts what doesn't fit. It
+// writes what every request needs: snprintf() would be too slow for that.
 //
 //   FieldWriter(item.punish_key_) << "door_level_=" << level;
 #pragma once
@@ -26,7 +26,7 @@ class FieldWriter {
     return *this << std::string_view(digits, std::to_chars(digits, std::end(digits), number).ptr);
   }
 
-  // RapidJSON can write to it too.
+  // With these members, RapidJSON can write to a FieldWriter.
   using Ch = char;
   void Put(char c) {
     if (next_ != end_) *next_++ = c;

@@ -6,7 +6,7 @@
 
 namespace kyt_sdk_impl {
 
-// An operator may name one that doesn't exist.
+// An operator may have configured a number that no encoding has: ask is_known().
 inline TextEncoding game_encoding() {
   return TextEncoding{KytSdkFramework::get_uic_user_input_code()};
 }

@@ -1,5 +1,5 @@
-// The text check works with the records that a module would get in its place. Here is what the
-// library needs beside them.
+// The text check works with the records of module_text_check.h, which a processing module gets when
+// it takes over the check. Here is what the library needs beside these records.
 #pragma once
 
 #include <cstring>
@@ -9,10 +9,14 @@
 
 namespace kyt_sdk_impl {
 
-// Door levels go up to this one, but for kReportOnlyDoorLevel.
+// Door levels end here. Only kReportOnlyDoorLevel is higher, and it has a meaning of its own.
 inline constexpr uint32_t kHighestDoorLevel = 10;
 
-// The player of an input, whom its record names member by member.
+// The labels of verdicts that the library gives. The backend has others, too.
+inline constexpr uint32_t kLabelClean = 100;
+inline constexpr uint32_t kLabelDirty = 100007;
+
+// Returns who wrote an input. The input has the members of the account among its own.
 inline AccountRecord account_of(const KytSdkUicInputInfo& input) {
   AccountRecord account{};
   memcpy(account.account_id_.account_, input.account_, sizeof(input.account_) - 1);

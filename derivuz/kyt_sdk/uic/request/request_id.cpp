@@ -11,7 +11,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Making these texts is slow and takes a lock of the C library, so each thread keeps its last ones.
+// To make the text of a time is slow and takes a lock of the C library. So each thread keeps the
+// texts that it made last.
 struct HereAndNow {
   time_t second = -1;
   uint32_t address = 0;

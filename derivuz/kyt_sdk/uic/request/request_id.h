@@ -1,5 +1,5 @@
-// The names that requests for a check carry, for whoever traces one through the logs of
-// both sides.
+// Each request for a check has an id, by which an operator finds it in the logs of the library and
+// of the backend.
 #pragma once
 
 #include <cstdint>
@@ -8,10 +8,11 @@
 
 namespace kyt_sdk_impl {
 
-// The local time now, as "20240131-235959". Good until this thread asks again, or for an id.
+// Returns the local time now, as "20240131-235959". The text is good until this thread calls
+// get_event_time() or gen_request_id() again.
 const char* get_event_time();
 
-// "10.0.0.1-ACCOUNT-SEQ-EVENT TIME-GAME-WORLD", cut to 126 characters.
+// Writes "10.0.0.1-ACCOUNT-SEQ-EVENT TIME-GAME-WORLD" into `id`, cut to 126 characters.
 void gen_request_id(const AccountRecord& account, uint32_t seq, char (&id)[128]);
 
 }  // namespace kyt_sdk_impl

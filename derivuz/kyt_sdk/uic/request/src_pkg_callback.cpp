@@ -11,8 +11,9 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Picks the members of a package out of what the parser finds: a document would take memory. An
-// answer of false stops the parser: what isn't an object is no package.
+// The parser calls these functions for what it finds in a text, and they pick out the members of a
+// package. So no rapidjson::Document is needed, which would allocate memory. A function that
+// returns false stops the parser: what stands outside of an object belongs to no package.
 struct PackageReader : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, PackageReader> {
   bool StartObject() {
     ++depth;
@@ -46,8 +47,8 @@ struct PackageReader : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, PackageRe
 
   SrcPkgCallback package;
   int depth = 0;
-  uint32_t* number = nullptr;  // that the last key named
-  bool is_account = false;
+  uint32_t* number = nullptr;  // the member that the last key named, if it is a number
+  bool is_account = false;     // whether the last key named the account
 };
 
 }  // namespace
@@ -68,7 +69,7 @@ void src_pkg_callback_pack(const SrcPkgCallback& package, char (&json)[512]) {
   FieldWriter text(json);
   text << R"({"seq_":)" << package.seq_ << R"(,"channel_id_":)" << package.channel_id_
        << R"(,"account_type_":)" << package.account_type_ << R"(,"account_":)";
-  rapidjson::Writer(text).String(package.account_);  // a lone text takes no memory
+  rapidjson::Writer(text).String(package.account_);  // allocates nothing for a single text
   text << "}";
 }
 

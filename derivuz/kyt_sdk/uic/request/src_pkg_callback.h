@@ -16,22 +16,22 @@ struct SrcPkgCallback {
   SrcPkgCallback() = default;
   SrcPkgCallback(const AccountRecord& account, uint32_t seq);
 
-  // Whether it was made for this player.
+  // Returns whether the package was made for this player.
   bool names(const AccountId& player) const;
 
   uint32_t seq_ = 0;
   uint32_t channel_id_ = 0;
   uint32_t account_type_ = 0;
-  char account_[64] = {};  // its first 63 characters
+  char account_[64] = {};  // the first 63 characters of the account
 
   bool operator==(const SrcPkgCallback&) const = default;
 };
 
-// It always fits.
+// Writes the package as JSON, which always fits.
 void src_pkg_callback_pack(const SrcPkgCallback& package, char (&json)[512]);
 
-// Nothing for a text that is no JSON object. What is missing in it, or of another type, is
-// left at 0 or empty.
+// Returns nothing if the text is no JSON object. A member that is missing in it, or has another
+// type, is 0 or empty.
 std::optional<SrcPkgCallback> src_pkg_callback_unpack(std::string_view json);
 
 }  // namespace kyt_sdk_impl

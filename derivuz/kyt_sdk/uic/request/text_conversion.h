@@ -3,8 +3,7 @@
 //   char utf8[1024];
 //   if (game_text_to_utf8(game_encoding(), input.msg_, utf8) != 0) ...
 //
-// Each text ends with a NUL inside its place, or with that place. What doesn't fit is cut, behind
-// a whole character.
+// A text of the game ends with its first NUL or, without one, where its span ends.
 #pragma once
 
 #include <cstddef>
@@ -15,12 +14,14 @@
 
 namespace kyt_sdk_impl {
 
-// 0, or -1 for a text that can't be converted or gets too long: `utf8` then holds its beginning.
-// It is empty for an encoding that doesn't exist.
+// Converts a text. If it has more bytes or units than fit into `utf8`, only its beginning is
+// converted, up to a whole character. Returns 0, or -1 if the text can't be converted or becomes
+// too long in UTF-8: `utf8` then holds what was converted before that. If the encoding doesn't
+// exist, `utf8` is empty and the result 0.
 int32_t game_text_to_utf8(TextEncoding encoding, std::span<const char> text, std::span<char> utf8);
 
-// Replaces a text by what the backend made of it, and returns its new length in bytes, or
-// units of UTF-16. If that can't be converted, the whole text is masked.
+// Replaces a text by the one that the backend made of it, and returns the new length in bytes or
+// units. If the backend's text can't be converted, masks the old one from end to end instead.
 size_t replace_game_text(TextEncoding encoding, const char* utf8, std::span<char, 2048> text);
 
 }  // namespace kyt_sdk_impl

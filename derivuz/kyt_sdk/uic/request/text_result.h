@@ -5,7 +5,8 @@
 
 namespace kyt_sdk_impl {
 
-// All zero for a reply without a result: what stands behind a count may be of an earlier reply.
+// Returns the reply's result or, if it has none, an empty one. A record is used for one reply after
+// the other, so its list may still hold the result of an earlier reply.
 inline const UicTextResult& text_result(const UicCheckBatchRsp& reply) {
   static const UicTextResult nothing{};
   return reply.text_result_cnt_ > 0 ? reply.text_result_list_[0] : nothing;

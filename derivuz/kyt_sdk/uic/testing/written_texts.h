@@ -108,7 +108,7 @@ class WrittenTexts : public testing::Test {
     return send(UicMsgType::kChat, input(player, text));
   }
 
-  // All requests for a check that reached the backend, once there are `count`.
+  // Waits until `count` requests for a check have reached the backend, and returns all of them.
   static std::vector<WireMessage> requests(size_t count = 0) {
     std::vector<WireMessage> requests;
     await([&] {
@@ -121,7 +121,7 @@ class WrittenTexts : public testing::Test {
     return requests;
   }
 
-  // The backend answers so from the next request on.
+  // Tells the backend how to answer a command, from the next request on.
   static void answer(uint32_t command, StandInBackend::Answer answer) {
     wait_for_answers();
     backend().answer(command, [answer](const WireMessage& asked) {
@@ -137,7 +137,8 @@ class WrittenTexts : public testing::Test {
     }
   }
 
-  // What the backend answers to each text. `change` sets its result, and may set all else.
+  // Has the backend answer each text with one result. `change` sets that, and may change all of the
+  // reply.
   using Reply = std::function<void(UicCheckBatchRsp& reply)>;
   static void answer_texts(Reply change) {
     answer(commands::kTextRequest, [change](const WireMessage& asked) {
@@ -155,7 +156,8 @@ class WrittenTexts : public testing::Test {
     });
   }
 
-  // Waits for a reply, and has the library take it: perhaps with an allocation that fails.
+  // Waits for a reply, and has the library take it. Unless `failing` is 0, the allocation with this
+  // number fails meanwhile.
   static void take_reply(int failing = 0) {
     const uint64_t before = counted(KytSdkStatId::kFramesDispatched, kReplies);
     await([before, failing] {
@@ -166,19 +168,19 @@ class WrittenTexts : public testing::Test {
     });
   }
 
-  // Returns when they are in force, or when it is known that there are none.
+  // Returns when these words are in force, or when the engine has found that there are none.
   static void use_vocabulary(const std::string& words) {
     write_vocabulary("vocabulary.txt", words);
     EXPECT_EQ(plugin().finish(), 0);
     wait_for_words();
   }
 
-  // Starts the check, if it has finished.
+  // Waits until the vocabulary is loaded. Starts the check before, if it was finished.
   static void wait_for_words() {
     await([] { return readiness() != "engine loading"; });
   }
 
-  // Why texts can't be judged; empty when they can.
+  // Returns why texts can't be judged, or an empty text if they can.
   static std::string readiness() {
     UicPluginReadyInfo ready;
     EXPECT_EQ(send(UicMsgType::kReady, &ready), 0);
@@ -186,16 +188,16 @@ class WrittenTexts : public testing::Test {
     return ready.reason;
   }
 
-  // How many the callback made. Those never fail.
+  // Returns how many allocations the game's callback has made. Those never fail.
   static int allocations_of_the_game() { return allocations_of_the_game_; }
 
-  // What the game was told since the last time: "PLAYER: FLAG TEXT (LABEL DESCRIPTION)".
+  // Returns what the game was told since the last call: "PLAYER: FLAG TEXT (LABEL DESCRIPTION)".
   static Verdicts verdicts() {
     const std::lock_guard guard(mutex_);
     return std::exchange(verdicts_, {});
   }
 
-  static inline std::function<void()> in_callback_;  // what the game does there
+  static inline std::function<void()> in_callback_;  // what the game does in its callback
 
  private:
   static void await(const std::function<bool()>& happened) { EXPECT_TRUE(eventually(happened)); }
@@ -205,13 +207,13 @@ class WrittenTexts : public testing::Test {
     await([] { return answered_ == counted(KytSdkStatId::kFramesQueued, kRequests); });
   }
 
-  // How many frames with these commands.
+  // Returns how many frames with these commands the library has counted.
   static uint64_t counted(KytSdkStatId id, const Commands& commands) {
     auto& stats = KytSdkReporter::instance();
     return stats.value(id, kGame, commands[0]) + stats.value(id, kGame, commands[1]);
   }
 
-  // One for all tests of a process: the library starts only once in it.
+  // All tests of a process share one game, since the library can start only once in a process.
   struct Game {
     Game() {
       write_vocabulary("vocabulary.txt", kVocabulary);
@@ -278,8 +280,8 @@ class WrittenTexts : public testing::Test {
     return 0;
   }
 
-  static inline std::atomic<uint64_t> answered_{0};  // requests, be it with silence
-  static inline std::atomic<uint64_t> replies_{0};
+  static inline std::atomic<uint64_t> answered_{0};  // requests that the backend has dealt with
+  static inline std::atomic<uint64_t> replies_{0};   // those that got a reply
   static inline int allocations_of_the_game_ = 0;
   static inline std::mutex mutex_;
   static inline Verdicts verdicts_;
