@@ -18,8 +18,9 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// What use_backend_check_ says. With any other value, the backend isn't asked, but texts wait as if
-// it had been. Only texts that are to be categorised are then sent to the backend, too.
+// What use_backend_check_ says. With any other value, texts wait as if the backend had been asked,
+// but it isn't. Texts that are to be categorised are an exception: the backend is asked about them
+// with every value but kLocalOnly.
 enum CheckMode : uint32_t { kLocalOnly = 0, kBackend = 2 };
 
 // When so many inputs wait, texts that are to be categorised are refused. Others are still taken.
@@ -199,7 +200,9 @@ void UicInputHandler::force_expire_when_full() {
     if (!pending_.is_full() && ++room >= wanted_room) break;
     const auto input = pending_.take_first();
     if (!input) break;
-    answer_locally_(input.get());  // not guarded: if it throws, take_first() would return it again
+    // If this throws, the pass ends. It could not go on, since take_first() would return the same
+    // input again.
+    answer_locally_(input.get());
   }
   SDK_LOG_BARE_LIMITED(
       kLogError, "after force expire, hash table size:%zu, time costs :%d ms, expire_num=%zu",

@@ -12,7 +12,7 @@ namespace {
 using TextsAndMemory = WrittenTexts;
 
 // Sends the text on a new thread, which has yet to make all objects that each thread keeps. The
-// allocation with the number `failing` fails, and `has_failed` tells whether there were so many.
+// allocation with the number `failing` fails. `has_failed` tells whether there were that many.
 bool is_taken(UicMsgType type, KytSdkUicInputInfo* text, int failing, bool* has_failed) {
   bool taken = false;
   std::thread([&] {

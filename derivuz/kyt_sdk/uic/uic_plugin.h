@@ -36,8 +36,8 @@ class KytSdkUicPlugin : public IKytSdkPlugin {
   // Returns 0, a code of check_readiness(), or -1 if the engine can't be set up.
   int32_t init(void* argument) override;
 
-  // Returns 0, -1 if the message is wrong, -7 if the check can't start, or the negative number of
-  // the function that handles this type of message.
+  // Returns -1 if the message is wrong, -7 if the check can't start, or else what the function for
+  // this type of message returns: 0 if all went well.
   int32_t on_client_msg(void* message) override;
   int32_t on_server_msg(const ServerMsgFrame& message) override;
 

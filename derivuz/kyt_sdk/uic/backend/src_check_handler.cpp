@@ -29,7 +29,7 @@ void complete_sender(const KytSdkUicInputInfo& input, UicAccount* sender) {
       new std::string(KytSdkFrameworkHelper::get_os_type_name());
   sender->area_id_ = input.area_id_;
   bounded_strcpy(sender->client_version_, kBuildVersion);
-  bounded_strcpy(sender->svr_ip_, system->c_str());  // the backend wants this here, not an address
+  bounded_strcpy(sender->svr_ip_, system->c_str());  // the backend wants no address here
   bounded_strcpy(sender->role_pic_url_, input.head_pic_url_);
 }
 
@@ -75,7 +75,8 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq
   }
   const size_t extra_size =
       std::min<size_t>(input.reserve_buf_len_ * unit_size(encoding), sizeof(input.reserve_buf_));
-  // A game in UTF-8 can't send more extra data than fits into reserve_buf_, so no game does.
+  // The conversion may make the extra data longer. It is cut to the size of reserve_buf_, which is
+  // the limit for a game in UTF-8.
   const auto extra_data = std::span(request.other_data_.other_).first<sizeof(input.reserve_buf_)>();
   game_text_to_utf8(encoding, {input.reserve_buf_, extra_size}, extra_data);
 
@@ -93,7 +94,9 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq
 
 int32_t handle_chat_user_input_src_rsp(const Comm_App_Frame& frame, const BackendVerdicts& verdicts,
                                        UicUserInputInfoMgr* pending) {
-  struct TextReply : UicCheckBatchRsp {};  // thread_own() has one object for each type
+  // thread_own() keeps one object for each type, and the check of pictures needs a record of its
+  // own.
+  struct TextReply : UicCheckBatchRsp {};
   UicCheckBatchRsp& reply = QOL_LIB::thread_own<TextReply>();
   if (const int32_t result = frame.appdata_decode(reply); result != 0) {
     SDK_LOG_LIMITED(kLogError, "appdata_decode failed, ret %d", result);

@@ -38,7 +38,8 @@ void fill_sender(const KytSdkUicInputInfo& input, sec_pb_proto::SdkUicAccountV5*
   sender->set_role_name_(input.role_name_);
   sender->set_role_level_(input.role_level_);
   sender->set_client_version_(KytSdkFrameworkHelper::get_sdk_version());
-  sender->set_svr_ip_(KytSdkFrameworkHelper::get_os_type_name());  // as in SrcCheckHandler
+  sender->set_svr_ip_(
+      KytSdkFrameworkHelper::get_os_type_name());  // the backend wants no address here
   sender->set_role_pic_url_(input.head_pic_url_);
 }
 
@@ -131,7 +132,7 @@ int32_t handle_multi_text_input_src_rsp(const Comm_App_Frame& frame,
   }
   const auto package = src_pkg_callback_unpack(reply.callback_data_());
   if (!package) {
-    const LocalLogScope local_log;  // the backend knows its own reply
+    const LocalLogScope local_log;  // the line isn't sent to the backend, which knows its own reply
     SDK_LOG_LIMITED(kLogError, "decode callback_data failed, ret %d, callback:%s", -1,
                     reply.callback_data_().c_str());
     uic_bill_multi_text_before_callback({.result = MultiTextOutcome::kUnreadable,

@@ -14,7 +14,7 @@ namespace kyt_sdk_impl {
 struct MultiTextOutcome {
   enum Result : int32_t {
     kBackend = 0,
-    kNobodyWaits = 2,  // no input waits for this reply, or none any longer
+    kNobodyWaits = 2,  // no input waits for this reply
     kTimeout = 3,
     kUnreadable = 5,     // the reply can't be read
     kErrorKeptBack = 6,  // the backend failed, and the game doesn't want to be told

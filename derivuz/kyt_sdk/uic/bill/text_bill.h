@@ -16,7 +16,7 @@ struct TextOutcome {
   enum Result : int32_t {
     kBackendDirty = 0,
     kBackendClean = 1,
-    kNobodyWaits = 2,  // no input waits for this reply, or none any longer
+    kNobodyWaits = 2,  // no input waits for this reply
     kTimeout = 3,
     kUnreadable = 5,  // the reply can't be read
   };

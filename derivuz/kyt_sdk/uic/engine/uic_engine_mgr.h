@@ -40,8 +40,8 @@ class UicEngineMgr {
   ~UicEngineMgr() { stop(); }
 
   // Starts the first load. Returns 0, or kNoArgument if the vocabulary has no name. If the load
-  // can't be started, because there is no such file for example, an empty vocabulary comes into
-  // force: by that, every text is dirty. Further calls do nothing.
+  // can't start, for example because there is no such file, an empty vocabulary comes into force,
+  // and every text counts as dirty. Further calls do nothing.
   int32_t init(const VocabularyFile& vocabulary, const std::string& special_words,
                const UicCheckSettings& settings);
 

@@ -2,8 +2,9 @@
 // each time by the words of another topic. The topics are the local engines that the configuration
 // lists. One of them gives the default result.
 //
-// If the list has more than one engine, isolation is active. Names and single texts are then no
-// longer checked by all words, but by those of the engine that serves the older interfaces.
+// If the list has more than one engine, isolation is active. It then also narrows other checks:
+// names, and single texts that the backend didn't judge, are checked only by the words of the
+// engine that serves the older interfaces.
 #pragma once
 
 #include <cstdint>
@@ -13,9 +14,7 @@
 
 namespace kyt_sdk_impl {
 
-// Returns the types of the words by which names are checked, and single texts on which the backend
-// gave no result. These are all types, unless isolation is active. All other checks use all words
-// in any case.
+// Returns the types of words for those other checks: all types, unless isolation is active.
 WordTypes get_isolation_word_types();
 
 // Checks the input's text for every topic. Returns 0, or the error codes of the checks that failed,

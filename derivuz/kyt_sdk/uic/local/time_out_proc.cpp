@@ -16,7 +16,7 @@ namespace {
 
 constexpr char kStatus[] = "src timeout, local result";
 
-// If the configuration says so, the game sees from the verdict that it isn't the backend's.
+// If the configuration says so, the game can tell from the verdict that the backend gave none.
 uint32_t reported_flag(uint32_t result) {
   const bool late = result <= KYT_SDK_UIC_DIRTY && KytSdkFramework::if_return_timeout_err_code();
   return late ? result + KYT_SDK_UIC_CLEAN_LATE : result;

@@ -18,7 +18,7 @@ struct InputCounters {
 
   alignas(64) Counter add_input_num_{0};         // by the game's threads: apart from the others
   alignas(64) Counter recv_input_total_num_{0};  // replies
-  Counter recv_input_valid_num_{0};              // of them, those that found their input
+  Counter recv_input_valid_num_{0};              // replies that found their input
 
   // Inputs that were answered locally. Those that were checked topic by topic don't count.
   Counter timeout_nodes_num_{0};

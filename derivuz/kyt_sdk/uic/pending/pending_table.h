@@ -9,7 +9,8 @@
 //   });
 //   ...
 //   if (const auto picture = pending.take(seq, player)) answer(*picture, reply);  // a reply came
-//   while (const auto picture = pending.take_due(now)) time_out(*picture);        // none did
+//   while (const auto picture = pending.take_due(now)) time_out(*picture);        // no reply came
+//   in time
 //
 // Only one thread can take out a request. So each request gets one answer, and no lock is held
 // while the game hears of it. Entries are used again and again, so nothing is allocated once the

@@ -32,7 +32,7 @@ class UicUserInputInfoMgr {
   // An input counts as many bytes as its texts have, but at least kPlace.
   static constexpr size_t kPlace = 1024;
   static constexpr size_t kFull = 3079;  // text_check.h tells games of "more than 3000"
-  static constexpr size_t kFullBytes = kFull * kPlace + (4 << 20);
+  static constexpr size_t kFullBytes = kFull * kPlace + (4 << 20);  // 4 MiB more for long texts
   static constexpr size_t kBrakeBytes = 16 << 20;
   static constexpr size_t kMostBytes = 128 << 20;
 
@@ -82,7 +82,7 @@ class UicUserInputInfoMgr {
   // Writes all inputs to the log, with their texts.
   void dump_user_input_info();
 
-  // Forgets all inputs.
+  // Forgets all inputs. The game gets no verdict on them.
   void release();
 
  private:

@@ -182,7 +182,7 @@ void KytSdkUicPictureCheckPlugin::proc() {
   if (pending_.size() == 0) return;
   const QOL_Time_Value now = QOL_OS::get_uptime();
   uint32_t expired = 0;
-  // If another thread releases the library, it waits for this pass. So the loop ends early then.
+  // A thread that releases the library waits for this pass. So the loop ends early then.
   for (; KytSdkFramework::if_init_succ(); ++expired) {
     const auto picture = pending_.take_due(now);
     if (!picture) break;

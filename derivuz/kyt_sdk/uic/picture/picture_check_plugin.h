@@ -18,7 +18,7 @@ enum PictureCheckResult : int32_t {
   kPictureCheckNotInited = 50432301,
   kNoPicture = 50432302,
   kTooManyPictures = 50432303,
-  kPictureNotSent = 50432304,  // it waits for its time-out all the same
+  kPictureNotSent = 50432304,  // but the picture waits for its time-out
   kNoPictureWaits = 50432305,  // for this reply
   kPictureReplyUnreadable = 50432307,
   kPictureReplyEmpty = 50432308,

@@ -1,4 +1,4 @@
-// WrittenTexts: a test whose players write, in a game that has the library, a vocabulary with
+// WrittenTexts is for tests in which players write. Their game has the library, a vocabulary with
 // the word "bad", and a backend.
 //
 //   answer_texts([](UicCheckBatchRsp& reply) { reply.text_result_list_[0].check_ret_ = 1; ... });
@@ -222,7 +222,7 @@ class WrittenTexts : public testing::Test {
                 0);
       KytSdkCfgTask::instance().fini();  // its report would take the statistics that we wait for
       KytSdkUicPlugin::instance();
-      const PluginInitData plugin = {4, take_verdict, nullptr};
+      const PluginInitData plugin = {int32_t(KytSdkUicPlugin::kId), take_verdict, nullptr};
       EXPECT_EQ(framework_functions().init_plugins(&plugin, 1), 0);
       wait_for_words();
     }

@@ -24,7 +24,7 @@ struct Utf8Reader {
   Character operator()(const char* text, const char* end) const {
     const auto lead = static_cast<unsigned char>(*text);
     if (lead < 0x80) return {lead, 1};
-    if (end - text >= 4) {  // most Chinese takes this way: three bytes in one test
+    if (end - text >= 4) {  // a quick way for Chinese: one test for all three bytes
       uint32_t bytes;
       memcpy(&bytes, text, 4);
       if ((bytes & 0xC0C0F0) == 0x8080E0) {

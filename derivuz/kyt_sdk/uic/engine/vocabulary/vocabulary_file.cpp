@@ -51,7 +51,7 @@ bool decipher(std::string_view blocks, const std::string& key, std::string* text
   return true;
 }
 
-// Some editors put one in front of UTF-8. It would spoil the first line.
+// Some editors put a byte order mark in front of a text in UTF-8. It would spoil the first line.
 void drop_byte_order_mark(std::string* text) {
   if (text->starts_with("\xEF\xBB\xBF")) text->erase(0, 3);
 }

@@ -15,7 +15,7 @@ struct VocabularyFile {
     kPlainNotRead = -1,
     kWrongSize = 1,  // no encrypted file can have this size
     kEncryptedNotRead = 4,
-    kNotDeciphered = 5,  // there is no key, or the text doesn't have the digest
+    kNotDeciphered = 5,  // the key is missing, or the text has another digest
   };
 
   std::string name;  // in the configuration folder

@@ -127,9 +127,9 @@ class WordTable {
 
   std::vector<uint64_t> filter_;  // a Bloom filter; both bits of a word are in one number
   uint64_t last_in_filter_;
-  std::vector<uint32_t> buckets_;  // where each begins in words_, and the end of the last
+  std::vector<uint32_t> buckets_;  // where each begins in words_, and where the last one ends
   int bucket_shift_;
-  std::vector<Word> words_;  // by the hash of their first units, then by text
+  std::vector<Word> words_;  // sorted by the hash of their first units, then by their bytes
   std::u16string texts_;
 };
 
