@@ -74,9 +74,9 @@ class UicEngineMgr {
 
   // Waits until the load that runs has ended. The caller must not start another load meanwhile.
   void fini();
-  // The same, but tells the load to give up.
+  // Tells the load that runs to give up, and then waits as fini() does.
   void stop();
-  // The same as stop(), and lets go of the vocabulary. Another init() may follow.
+  // Does what stop() does, and lets go of the vocabulary. Another init() may follow.
   void release();
 
  private:

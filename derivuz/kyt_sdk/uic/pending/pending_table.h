@@ -9,8 +9,7 @@
 //   });
 //   ...
 //   if (const auto picture = pending.take(seq, player)) answer(*picture, reply);  // a reply came
-//   while (const auto picture = pending.take_due(now)) time_out(*picture);        // no reply came
-//   in time
+//   while (const auto picture = pending.take_due(now)) time_out(*picture);        // none came yet
 //
 // Only one thread can take out a request. So each request gets one answer, and no lock is held
 // while the game hears of it. Entries are used again and again, so nothing is allocated once the
@@ -68,8 +67,8 @@ class PendingTable {
     }));
   }
 
-  // The same for the number and the player of a callback package, which may hold only the beginning
-  // of a long account.
+  // Takes out the request that a callback package names. The package may hold only the beginning of
+  // a long account.
   Taken take(const SrcPkgCallback& package) {
     return taken(
         list_.take(package.seq_, [&package](const AccountId& own) { return package.names(own); }));

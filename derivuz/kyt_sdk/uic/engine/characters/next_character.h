@@ -45,7 +45,7 @@ struct Utf8Reader {
       if ((text[i] & 0xC0) != 0x80) return {kStrayByte, 1};
       value = value << 6 | (text[i] & 0x3F);
     }
-    // A NUL in several bytes would end the text where it is converted.
+    // If U+0000 were accepted in several bytes, it would end the text wherever that is converted.
     if (size == 1 || value == 0 || value > 0x10FFFF) return {kStrayByte, 1};
     return {value, static_cast<size_t>(size)};
   }
