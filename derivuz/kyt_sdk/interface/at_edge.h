@@ -1,5 +1,6 @@
-// at_edge runs the body of a function that games call. Nothing that the body throws reaches
-// the game: the call then answers kCallFailed, or null.
+// at_edge runs the body of a function that games call, and returns the body's result. If the body
+// throws, the game gets kCallFailed, or null from a function that returns a pointer. The same holds
+// in a forked child of the game, where the body doesn't run (base/process/forked_child.h).
 //
 //   int32_t kyt_sdk_release_busi_interf() {
 //     return at_edge([] { return kyt_sdk_release(); });
@@ -14,14 +15,14 @@
 
 namespace kyt_sdk_impl {
 
-// What the functions that games call answer besides 0.
+// What functions that games call return besides 0, and what our own callbacks return to a plugin.
 enum CallResult : int32_t {
-  kInvalidCall = 1,  // an argument is missing or wrong
-  kNoGameFunction = 2,
+  kInvalidCall = 1,     // an argument is missing or wrong
+  kNoGameFunction = 2,  // the game has no callback for what the plugin brings
   kCallFailed = 3,
 };
 
-// Does the same for a function that has another answer for failure.
+// Does the same for a function that returns something else when it fails.
 template <class Body>
 std::invoke_result_t<Body> at_edge_or(const std::invoke_result_t<Body>& failure, Body body,
                                       const char* function = calling_function()) {

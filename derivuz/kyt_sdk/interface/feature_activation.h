@@ -1,10 +1,11 @@
-// FeatureActivation: the plugins of a feature become active once, whoever asks first.
+// FeatureActivation activates the plugins of a feature when the game first asks for that feature.
 //
 //   static FeatureActivation activation;
 //   return activation.activate({{KytSdkPluginId::kUserControl, on_notice}},
 //                              [&] { callback = ...; });
 //
-// After a failure, the next call tries again. A release changes nothing.
+// After a failure, the next call tries again. After a success, further calls return 0 and do
+// nothing, also when the library was released meanwhile.
 #pragma once
 
 #include <atomic>
@@ -24,15 +25,16 @@ class FeatureActivation {
   struct Plugin {
     KytSdkPluginId id;
     IKytSdkPlugin::Callback callback = nullptr;
-    void* argument = nullptr;  // of its init(); a module may keep it for good
+    // For the plugin's init(). A module may keep this pointer until the process ends.
+    void* argument = nullptr;
   };
 
-  // The log tells of a failure with this text, and the framework's result behind it.
+  // If the plugins can't be activated, the log gets the text `failure` and the framework's result.
   constexpr explicit FeatureActivation(const char* failure = "init fail, ret: ")
       : failure_(failure) {}
 
-  // 0 or kCallFailed. `prepare` runs before the plugins become active, and only then: what the
-  // game gave in a later call changes nothing.
+  // Returns 0 or kCallFailed. `prepare` stores the game's callbacks. It runs right before each
+  // attempt to activate the plugins, so the callbacks of the call that succeeds stay.
   template <std::invocable Prepare>
   int32_t activate(std::initializer_list<Plugin> plugins, Prepare prepare,
                    const char* function = calling_function()) {
@@ -57,13 +59,15 @@ class FeatureActivation {
   int32_t init_plugins(std::initializer_list<Plugin> plugins, const char* function);
 
   const char* const failure_;
-  QOL_LIB::LogThrottle failures_;  // its own: another feature may have another reason
+  // All features log their failures in the same line of code. With one throttle for that line, the
+  // failure of one feature would hide those of the others.
+  QOL_LIB::LogThrottle failures_;
   std::mutex mutex_;
   std::atomic<bool> done_{false};
 };
 
-// What a getter answers: the table, or null when `init` fails. The log tells of that with the text
-// `failure`, and the result behind it.
+// The body of a getter: calls `init`, and returns the table if the result is 0. Otherwise it logs
+// the text `failure` and the result, and returns null.
 template <class Init, class Table>
 const Table* table_after(Init init, const Table& table, const char* failure,
                          const char* getter = calling_function()) {

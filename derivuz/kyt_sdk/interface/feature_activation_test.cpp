@@ -19,7 +19,8 @@ constexpr auto kIgnore = [](auto*) { return 0; };
 constexpr KytSdkAntiInitInfoV6 kAntiCheat = {kIgnore, kIgnore};
 constexpr KytSdkPictureCheckInitInfo kPictureCheck = {kIgnore};
 
-// Else the log would soon hold nothing more of why the library did not start.
+// If every failure were logged, these lines would soon fill the log, and push out those that say
+// why the library did not start.
 TEST(FeatureActivation, DoesNotFloodTheLogOfAGameThatAsksForEachPlayer) {
   in_fresh_process([] {
     constexpr KytSdkAntiInitInfo kForPackets = {kIgnore};
@@ -39,8 +40,9 @@ TEST(FeatureActivation, DoesNotFloodTheLogOfAGameThatAsksForEachPlayer) {
   });
 }
 
-// The line comes from a lambda, or from what several of them share.
-TEST(FeatureActivation, LogsTheNameOfTheGetterThatFails) {
+// These lines are logged inside lambdas, or in code that several features share. The log has to
+// name the function of the feature all the same.
+TEST(FeatureActivation, LogsWhichFunctionHasFailed) {
   in_fresh_process([] {
     const struct {
       const void* (*get)();
@@ -61,7 +63,7 @@ TEST(FeatureActivation, LogsTheNameOfTheGetterThatFails) {
     };
     HandMovedClock clock;
     for (const auto& c : kCases) {
-      clock.advance(std::chrono::minutes(1));  // earlier lines hold none back
+      clock.advance(std::chrono::minutes(1));  // the log's throttle forgets the case before
       const LogLines log(kLogError);
       EXPECT_EQ(c.get(), nullptr);
       EXPECT_NE(log.text().find(c.line), std::string::npos) << log.text();

@@ -1,5 +1,5 @@
-// What the entry points for Java and for Go share. They use the tables that C games get, and keep
-// them for their game, which can't hold one.
+// What the entry points for Java and for Go share. They call the same tables of functions that C
+// games get. A game in Java or Go can't keep a pointer to a table, so a KeptTable does that for it.
 //
 //   constinit KeptTable<KytSdkAntiInterf> anti{"anti interf", "anti interface"};
 //
@@ -19,17 +19,18 @@
 
 namespace kyt_sdk_impl {
 
-// A feature did not start, was never started, or the game's arguments can't be read.
+// What a game in Java or Go gets if the feature did not start or was never started, or if the
+// game's arguments can't be read.
 inline constexpr int32_t kHostCallFailed = 2;
 
 template <class Table>
 class KeptTable {
  public:
-  // The log has both names: "NAME is null, never init it ?" and "fail to init INTERFACE".
+  // Both names are for the log: "NAME is null, never init it ?" and "fail to init INTERFACE".
   constexpr KeptTable(const char* name, const char* interface)
       : name_(name), interface_(interface) {}
 
-  // Takes what a getter has returned: 0, or kHostCallFailed for null.
+  // Keeps the table that a getter has returned. Returns 0, or kHostCallFailed if it is null.
   int32_t keep(const Table* table, const char* function = calling_function()) {
     if (!table) {
       SDK_LOG_AS(kLogError, function, "fail to init %s", interface_);
@@ -39,7 +40,7 @@ class KeptTable {
     return 0;
   }
 
-  // Null until one was kept.
+  // Returns null, and logs an error, if no table was kept before.
   const Table* get(const char* function = calling_function()) const {
     const Table* const table = table_;
     if (!table) SDK_LOG_AS_LIMITED(kLogError, function, "%s is null, never init it ?", name_);
@@ -52,7 +53,8 @@ class KeptTable {
   std::atomic<const Table*> table_{nullptr};
 };
 
-// Null is no bytes. False when they don't fit: the call then answers kInvalidCall.
+// Copies the game's bytes into the record. If `bytes` is null, the extension is empty. Returns
+// false if there are too many bytes: the game's call then has to return kInvalidCall.
 inline bool fill_extension(const void* bytes, size_t length, KytSdkUserExtData* extension) {
   if (!bytes) length = 0;
   if (length > sizeof(extension->data)) {
@@ -64,8 +66,9 @@ inline bool fill_extension(const void* bytes, size_t length, KytSdkUserExtData* 
   return true;
 }
 
-// The length for a member of 16 bits. What is too long must stay so: the tables then cut or refuse
-// it.
+// Converts a length for a record's member of 16 bits. A text of 65,536 bytes or more gets the
+// highest length, so that the function that takes the record still finds the text too long. With a
+// cast alone, 65,537 would become 1.
 inline uint16_t short_length(size_t length) {
   return static_cast<uint16_t>(std::min<size_t>(length, UINT16_MAX));
 }

@@ -12,7 +12,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// The field need not end with a NUL.
+// A token may fill the whole array, without a NUL behind it.
 std::string token_of(const KytSdkInitInfo& game, StartWay::Token kind) {
   if (kind == StartWay::kFromFile) return {};
   const size_t most = kind == StartWay::kFirst15 ? 15 : sizeof(game.auth_token);
@@ -29,7 +29,7 @@ int32_t start(const StartWay& way, const KytSdkInitInfo* game, const BackendChoi
 int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
               const BackendChoice& backend) {
   const bool has_token = way.token != StartWay::kFromFile;
-  if (!KytSdkFramework::if_init_succ()) {  // a library that runs stays as it was started
+  if (!KytSdkFramework::if_init_succ()) {  // while the library runs, a start changes nothing
     KytSdkFramework::set_init_by_hopvex(way.by_hopvex);
     KytSdkFramework::set_use_builtin_token(!has_token);
   }
@@ -40,7 +40,7 @@ int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
                given->exp_busi_proxy_domain};
   }
 
-  constexpr char kName[] = "kyt_sdk_get_comm_interf_implement";  // in the log
+  constexpr char kName[] = "kyt_sdk_get_comm_interf_implement";  // this function's name in the log
   const int32_t result =
       KytSdkFramework::init({.game_id = game_id,
                              .auth_token = has_token ? token.c_str() : nullptr,
@@ -60,8 +60,10 @@ int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
 int32_t start_vaj(const KytSdkVajInitInfo* game, VajArea area, const char* function) {
   if (!game || !game->lib_dir) return kNoStartArgument;
 
-  // In megabits a second: what overload_protect_for_vaj_yufsdk() lets pass.
-  KytSdkOverLoadProTect::instance().set_thred(56000000, 80);
+  // The limit that KytSdkIOHelper::overload_protect_for_vaj_yufsdk() applies.
+  constexpr uint32_t kVajAntiData = 56000000;
+  constexpr uint64_t kMegabitsPerSecond = 80;
+  KytSdkOverLoadProTect::instance().set_thred(kVajAntiData, kMegabitsPerSecond);
 
   const int32_t result =
       KytSdkFramework::vaj_init(game->lib_dir, area,

@@ -1,5 +1,5 @@
-// The one function behind all exports that start the library. The entry points for other
-// languages use it too.
+// Starts and releases the library, for all exports that do so and for the entry points of other
+// languages.
 //
 //   constexpr StartWay kWithProc = {.interface_version = 3, .driver = StartWay::kGame};
 //   int32_t result = start(kWithProc, game, {.domains = domains});
@@ -15,25 +15,34 @@
 
 namespace kyt_sdk_impl {
 
-// What tells one export from the others.
+// The differences between the exports that start the library.
 struct StartWay {
-  // The backend knows the export by it.
+  // The library reports this number to the backend. It names a kind of start, not one export:
+  // similar exports have the same number. If the operator's kyt_sdk_local_conf.xml takes effect,
+  // the library reports 16 instead.
   int32_t interface_version;
 
   enum Driver { kLibrary, kGame } driver = kLibrary;  // who calls proc()
 
-  // The game's own token, or what the export always took of it. With kFromFile only the
-  // operator's file can name one.
+  // A token has up to 15 characters. If a game gives a longer one, some exports pass on its first
+  // 15 characters, and others all. This has to stay so, since the backend knows the game by the
+  // text that it gets. With kFromFile, the game gives no token, and the operator's
+  // kyt_sdk_local_conf.xml has to name one.
   enum Token { kWhole, kFirst15, kFromFile } token = kWhole;
 
+  // Whether the start counts as one by the hopvex front end. After such a start, the setting
+  // is_hopvex_drop_mmog_data_ can make the library drop the data of players on a PC.
   bool by_hopvex = false;
 };
 
-// What the game says of its backend. Nothing, unless it knows better.
+// What the game says about its backend. The defaults are for games that say nothing.
 struct BackendChoice {
+  // If the game gives `domains`, this number means the same as KYT_SDK_NETWORK_OTHER.
+  static constexpr uint32_t kNetworkNotGiven = 2;
+
   const KytSdkProxyDomainInfo* domains = nullptr;
-  uint32_t network_type = 2;
-  uint32_t environment_type = 0;
+  uint32_t network_type = kNetworkNotGiven;
+  uint32_t environment_type = KYT_SDK_ENVIRONMENT_DETECT;
 };
 
 inline BackendChoice backend_of(const KytSdkAccessInfo& access) {
@@ -42,17 +51,19 @@ inline BackendChoice backend_of(const KytSdkAccessInfo& access) {
 
 inline constexpr int32_t kNoStartArgument = -1;
 
-// 0, kBackendUnreachable when the library runs all the same, kNoStartArgument without a game, or
-// why the library doesn't run.
+// Starts the library. Returns 0, or kBackendUnreachable if the library runs but has not reached the
+// backend yet. With any other result, the library doesn't run: kNoStartArgument means that `game`
+// is null.
 int32_t start(const StartWay& way, const KytSdkInitInfo* game, const BackendChoice& backend = {});
 
-// The same for a game that doesn't name itself in a KytSdkInitInfo.
+// Does the same for a game that gives its id and its token without a KytSdkInitInfo.
 int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
               const BackendChoice& backend = {});
 
 enum VajArea : uint32_t { kVajPublic = 0, kVajAsia = 1 };
 
-// The same for a game with the mobile protection product. `function` is the export, for the log.
+// Does the same for a game with the mobile protection product. `function` is the name of the
+// export, for the log.
 int32_t start_vaj(const KytSdkVajInitInfo* game, VajArea area,
                   const char* function = calling_function());
 
@@ -60,8 +71,8 @@ inline bool runs_after(int32_t start_result) {
   return start_result == 0 || start_result == kBackendUnreachable;
 }
 
-// The same for a game that calls proc() itself. Each way has a record of its own, which its
-// first success fills; null when the library doesn't run.
+// Does the same for a game that calls proc() itself. Returns null if the library doesn't run. Each
+// StartWay has one record, which is filled by the first call that succeeds and never changes.
 template <const StartWay& way>
 const KytSdkCommInterf* start_for_game_loop(const KytSdkInitInfo* game,
                                             const BackendChoice& backend = {}) {
@@ -73,7 +84,7 @@ const KytSdkCommInterf* start_for_game_loop(const KytSdkInitInfo* game,
   return &interf;
 }
 
-// Stops the library if it runs, and waits for another thread that does so. 0, or why it failed.
+// Releases the library as KytSdkFramework::fini() does (framework/life/life.h), and returns 0.
 int32_t kyt_sdk_release();
 
 }  // namespace kyt_sdk_impl

@@ -8,40 +8,39 @@ using namespace kyt_sdk_impl;
 
 namespace {
 
-constexpr bool kByHopvex = true;
+constexpr bool kByHopvex = true;  // start.h tells what this changes
 constexpr StartWay kSimplified = {1, StartWay::kLibrary, StartWay::kFromFile, kByHopvex};
 constexpr StartWay kSimplifiedWithDomain = {4, StartWay::kLibrary, StartWay::kFromFile};
 constexpr StartWay kSimplifiedWithProc = {5, StartWay::kGame, StartWay::kFromFile};
 constexpr StartWay kCommInterfEx = {7, StartWay::kGame, StartWay::kFromFile};
 constexpr StartWay kHopvex = {10, StartWay::kLibrary, StartWay::kFromFile, kByHopvex};
 
-// Of the game, only the id is given.
-KytSdkInitInfo game_of(uint32_t game_id) { return {nullptr, game_id, ""}; }
+KytSdkInitInfo game_without_token(uint32_t game_id) { return {nullptr, game_id, ""}; }
 
 }  // namespace
 
 int32_t kyt_sdk_simplified_init_interf(const uint32_t* game_id) {
   if (!game_id) return kNoStartArgument;
-  const KytSdkInitInfo game = game_of(*game_id);
+  const KytSdkInitInfo game = game_without_token(*game_id);
   return at_edge([&] { return start(kSimplified, &game); });
 }
 
 int32_t kyt_sdk_simplified_init_with_domain_interf(const uint32_t* game_id,
                                                    const KytSdkProxyDomainInfo* domains) {
   if (!game_id || !domains) return kNoStartArgument;
-  const KytSdkInitInfo game = game_of(*game_id);
+  const KytSdkInitInfo game = game_without_token(*game_id);
   return at_edge([&] { return start(kSimplifiedWithDomain, &game, {domains}); });
 }
 
 const KytSdkCommInterf* kyt_sdk_simplified_init_with_proc_interf(const uint32_t* game_id) {
   if (!game_id) return nullptr;
-  const KytSdkInitInfo game = game_of(*game_id);
+  const KytSdkInitInfo game = game_without_token(*game_id);
   return at_edge([&] { return start_for_game_loop<kSimplifiedWithProc>(&game); });
 }
 
 const KytSdkCommInterf* kyt_sdk_get_comm_interf_ex(const KytSdkInitInfo* unused) {
   if (!unused) return nullptr;
-  const KytSdkInitInfo game = game_of(0);
+  const KytSdkInitInfo game = game_without_token(0);  // the operator's file also names the id
   return at_edge([&] { return start_for_game_loop<kCommInterfEx>(&game); });
 }
 

@@ -1,4 +1,6 @@
-// A game in a process of its own, whose library runs with a backend. The test drives proc.
+// play() runs a game in a process of its own, with a backend. The library finds the given files in
+// its configuration folder, and the given modules in its settings. It has no thread for proc(): the
+// test calls library->proc().
 //
 //   play({{"pbc.so", built_module("pbc")}}, {{"pbc", "pbc.so"}}, [](GameWithModules& game) {
 //     EXPECT_EQ(kyt_sdk_get_pbc_interf(nullptr)->trans_proto_data(&data), 0);
@@ -44,14 +46,14 @@ class GameWithModules {
   }
   ~GameWithModules() { kyt_sdk_release_busi_interf(); }
 
-  // Does what follows a download of new settings; `more` are others than those of the modules.
+  // Writes new settings, and loads them as after a download. `more` is XML with further settings.
   static void change(const std::vector<ModuleEntry>& modules, const std::string& more = "") {
     configure(modules, more);
     KytSdkCfgTask::instance().set_file_update_flags();
     KytSdkFramework::reload_changed_files();
   }
 
-  // Whether the log, or the bills, come to hold this.
+  // Each waits until the text stands in the log or in the bills. Returns false if it doesn't come.
   static bool has_logged(const std::string& text) { return comes_to_hold("kyt_sdk.log", text); }
   static bool has_billed(const std::string& text) { return comes_to_hold("kyt_sdk_bill", text); }
 
@@ -59,7 +61,8 @@ class GameWithModules {
     return KytSdkReporter::instance().value(id, kGameId, sub_id);
   }
 
-  // The first one with this command; an empty one if none comes.
+  // Waits for a message with this command, and returns the first one. Returns an empty message if
+  // none comes.
   WireMessage at_backend(uint32_t command) {
     WireMessage found;
     eventually([&] {
@@ -96,7 +99,8 @@ inline void play(const Files& files, const std::vector<ModuleEntry>& modules,
   in_fresh_process([&] {
     GameWithModules game(files, modules);
     ASSERT_NE(game.library, nullptr);
-    KytSdkCfgTask::instance().fini();  // its report would set the counters back
+    // Without the configuration thread, whose reports would set the counters to 0.
+    KytSdkCfgTask::instance().fini();
     test(game);
   });
 }
