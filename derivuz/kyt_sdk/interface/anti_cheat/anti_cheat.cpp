@@ -7,7 +7,8 @@
 
 namespace kyt_sdk_impl {
 
-bool init_anti_cheat(SendToGame send_data_to_client, const void* callback, const char* function) {
+bool init_anti_cheat(SendToGame send_data_to_client, const void* game_callback,
+                     const char* function) {
   if (const int32_t result = kyt_sdk_gs_channel_init(send_data_to_client); result != 0) {
     SDK_LOG_AS_LIMITED(kLogError, function, "gs channel init fail, ret: %d", result);
     return false;
@@ -17,7 +18,7 @@ bool init_anti_cheat(SendToGame send_data_to_client, const void* callback, const
     return false;
   }
   SDK_LOG_AS(kLogInfo, function, "[CheckPoint], init_anti successful, send_data_to_client_=%p",
-             callback);
+             game_callback);
   return true;
 }
 
@@ -60,7 +61,7 @@ const KytSdkAntiInterfV5* kyt_sdk_get_anti_interf_v5(const KytSdkAntiInitInfo* c
 }
 
 const KytSdkOsaInterf* kyt_sdk_get_anti_senior_interf() {
-  // Such a game takes no packets.
+  // These games get no packets for their clients: this callback throws them away.
   constexpr KytSdkAntiInitInfo callbacks = {
       .send_data_to_client_ = [](const KytSdkAntiSendDataInfo*) -> int32_t { return 0; }};
   return at_edge([&] {

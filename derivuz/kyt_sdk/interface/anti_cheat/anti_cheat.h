@@ -1,17 +1,20 @@
-// What every anti-cheat table needs to be running, whatever it looks like.
+// Starts the anti-cheat feature, for the getters of all its tables.
 #pragma once
 
 #include "include/kyt_sdk/anti_cheat.h"
 
 namespace kyt_sdk_impl {
 
-// Starts the way of packets to the clients, and the reports of who is online. False when one of
-// them can't start. The last two are for the log: the game's own callback, which
-// `send_data_to_client` may only wrap, and the export that asks.
+// Activates the plugins for the packets of the clients, and for the reports of who is online.
+// Returns false if one of them can't be activated.
+//
+// The last two arguments are only logged: the address of the game's callback and the name of the
+// export. In older versions, `send_data_to_client` isn't the game's callback itself, but a function
+// of the library that calls it.
 bool init_anti_cheat(int32_t (*send_data_to_client)(const KytSdkAntiSendDataInfo* packet),
-                     const void* callback, const char* function);
+                     const void* game_callback, const char* function);
 
-// The table of kyt_sdk_get_anti_interf(), or null.
+// Returns the table of kyt_sdk_get_anti_interf(), or null if the feature can't start.
 const KytSdkAntiInterf* kyt_sdk_anti_init(const KytSdkAntiInitInfo* callbacks);
 
 }  // namespace kyt_sdk_impl

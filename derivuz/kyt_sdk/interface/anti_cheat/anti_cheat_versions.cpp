@@ -1,7 +1,7 @@
 // The exports of include/kyt_sdk/anti_cheat_versions.h.
 //
-// A version is a description, below; its records have the layout of their time. All else is one
-// template, which takes from a record what is there.
+// One struct below describes each version. The records of the versions differ in their members, so
+// the templates test which members a record has, and use these.
 #include "include/kyt_sdk/anti_cheat_versions.h"
 
 #include <atomic>
@@ -20,13 +20,17 @@ using namespace kyt_sdk_impl;
 
 namespace {
 
-// `Self` gives each version a callback of its own: some have the same packet.
+// What a version has unless it says otherwise. kName is the version's name in the log.
+//
+// `Self` is there so that each version has its own `send_to_game`: without it, versions 3 and 4
+// would share one, since their packets have the same type.
 template <class Self, class Packet>
 struct Version {
   using SendData = Packet;
   static constexpr auto set_account = KytSdkAccountAdapter::set_account;
 
-  // The function that the game gave last. It is set before anything can call it, on any thread.
+  // The callback that the game gave last. It is set before the plugins are activated, so it is
+  // never null when a packet comes.
   static inline std::atomic<int32_t (*)(const Packet* packet)> send_to_game{nullptr};
 };
 
@@ -34,7 +38,7 @@ struct V0 : Version<V0, KytSdkSendDataInfoV0> {
   static constexpr char kName[] = "v0";
 };
 struct Ex : Version<Ex, KytSdkSendDataInfoEx> {
-  static constexpr char kName[] = "v1";
+  static constexpr char kName[] = "v1";  // not kyt_sdk_get_anti_interf_v1(), which is V6
 };
 struct Ex2 : Version<Ex2, KytSdkSendDataInfoEx2> {
   static constexpr char kName[] = "v2";
@@ -42,18 +46,18 @@ struct Ex2 : Version<Ex2, KytSdkSendDataInfoEx2> {
 struct V3 : Version<V3, KytSdkSendDataInfoV3> {
   static constexpr char kName[] = "v3";
 };
-struct V3Ex : V3 {
+struct V3Ex : V3 {  // uses the callback of V3, too
   static constexpr char kName[] = "v3_ex";
   static constexpr auto set_account = KytSdkAccountAdapter::set_account_ex;
 };
 struct V4 : Version<V4, KytSdkSendDataInfoV3> {
   static constexpr char kName[] = "v4";
 };
-struct V6 : Version<V6, KytSdkSendDataInfoV6> {  // with accounts in place of openids
+struct V6 : Version<V6, KytSdkSendDataInfoV6> {  // versions 1 and 6, with accounts, not openids
   static constexpr char kName[] = "v6";
 };
 
-// The player whom a record names, or none if it names nobody.
+// Returns the player whom the record names. Returns nothing for null, or if the openid is wrong.
 template <class V, class Record>
 std::optional<KytSdkAccount> account_of(const Record* record, const char* operation) {
   if (!record) return {};
@@ -65,7 +69,7 @@ std::optional<KytSdkAccount> account_of(const Record* record, const char* operat
     uint64_t role_id = 0;
     if constexpr (requires { record->plat_id; }) plat_id = record->plat_id;
     if constexpr (requires { record->role_id; }) {
-      world_id = record->world_id;  // records without a role have one that doesn't count
+      world_id = record->world_id;  // the records of ex have a world, too, but it isn't used
       role_id = record->role_id;
     }
     AccountRecord account;
@@ -123,6 +127,7 @@ int32_t constant(const void*) {
   return kAnswer;
 }
 
+// Always returns 1, also for a packet that was sent.
 template <class V, class Record>
 int32_t decrypt_pkg(const Record* record) {
   return at_edge_or(1, [&] {
@@ -140,7 +145,7 @@ template <class V, class Table>
 constexpr Table kTable = {add_user<V>, del_user<V>,    recv_data_from_client<V>,
                           constant<0>, decrypt_pkg<V>, constant<1>};
 
-// What the library has for a client, in the version's layout.
+// Gives the game a packet for a client, in the version's own record.
 template <class V>
 int32_t send_data_to_client(const KytSdkAntiSendDataInfo* data) {
   typename V::SendData packet = {};
@@ -161,7 +166,8 @@ int32_t send_data_to_client(const KytSdkAntiSendDataInfo* data) {
   return V::send_to_game.load()(&packet);
 }
 
-// `table`, once all that is behind it runs.
+// Activates the plugins behind `table`, and returns it. Returns null if a callback is missing or a
+// plugin can't be activated.
 template <class V, class InitInfo, class Table>
 const Table* get_interf(const InitInfo* callbacks, const Table& table,
                         const char* function = calling_function()) {

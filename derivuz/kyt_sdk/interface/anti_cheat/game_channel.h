@@ -1,5 +1,5 @@
-// The game's channel to its clients: what the plugins have for a player's client goes to the
-// callback that the game gave first.
+// Gives the game the data that plugins have for a player's client. They go to the callback that the
+// game gave first.
 #pragma once
 
 #include <cstdint>
@@ -11,11 +11,13 @@ namespace kyt_sdk_impl {
 
 using SendToGame = int32_t (*)(const KytSdkAntiSendDataInfo* packet);
 
-// 0, kInvalidCall without a callback, or kCallFailed. Once it has succeeded, further calls
-// change nothing.
+// Keeps the callback, and activates the plugins for the packets of the clients. Returns 0,
+// kInvalidCall if the callback is null, or kCallFailed. After a success, the callback of a further
+// call is ignored.
 int32_t kyt_sdk_gs_channel_init(SendToGame send_data_to_client);
 
-// 0, kInvalidCall, or kCallFailed when the game has no callback or its callback failed.
+// Calls the game's callback with the data. Returns 0, kInvalidCall if `data` is null, or
+// kCallFailed if there is no callback or the callback has not returned 0.
 int32_t send_anti_data_to_client(ClientData* data);
 
 }  // namespace kyt_sdk_impl

@@ -24,7 +24,7 @@ int32_t game(const KytSdkAntiSendDataInfo* packet) {
   return game_answer;
 }
 
-// Sends as any plugin does that has something for a client.
+// Sends data to a client in the same way as the plugins do.
 int32_t send() {
   AccountRecord account;
   account.construct();

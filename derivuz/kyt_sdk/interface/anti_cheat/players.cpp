@@ -21,7 +21,7 @@ namespace {
 using KytSdkAccountAdapter::repaired;
 using KytSdkFramework::tell;
 
-// A KytSdkAddUserV1Info also says how the player came to this server.
+// `Player` is a KytSdkAddUserExInfo, or a KytSdkAddUserV1Info, which also has `change_svr_`.
 template <class Player>
 int32_t add_user(Player* player) {
   if (!player) {
@@ -35,7 +35,7 @@ int32_t add_user(Player* player) {
       .server_ip = KytSdkSelfSvcInfo::instance().local_ip(),
       .client_ip = player->client_ip_,
       .role_name = player->role_name_,
-      .change_svr = 1,
+      .change_svr = 1,  // the default: only kAddUserV1 sends this number
   };
   if constexpr (std::is_same_v<Player, KytSdkAddUserV1Info>) {
     message.msg_id = UserControlMsg::kAddUserV1;
@@ -135,7 +135,7 @@ int32_t kyt_sdk_recv_data_from_client(KytSdkRecvDataInfo* packet) {
                              "anti_data_=%p, data_len=%u", static_cast<const void*>(data), length);
       return kInvalidCall;
     }
-    auto settings = config();  // once, for the packet's whole road
+    auto settings = config();  // taken once, so that a reload changes nothing for this packet
     if (KytSdkFramework::if_the_interface_closed(kInterfaceAntiData, *settings)) return 0;
     const AccountRecord account = repaired(packet->account_, *settings);
     packet->account_ = KytSdkAccountAdapter::to_public(account);

@@ -1,5 +1,5 @@
-// What a game tells about its players. Each function is a member of the tables that games get,
-// so its answers are those of include/kyt_sdk/anti_cheat.h.
+// What a game tells the library about its players. These functions are members of the tables that
+// games get: include/kyt_sdk/anti_cheat.h says what they do and return.
 #pragma once
 
 #include <cstdint>
@@ -8,8 +8,8 @@
 
 namespace kyt_sdk_impl {
 
-// Activates what the others need but kyt_sdk_recv_data_from_client(), whose plugin comes with
-// the game's channel. 0 or kCallFailed.
+// Activates the plugin for the functions below, except the one for kyt_sdk_recv_data_from_client():
+// that is activated by kyt_sdk_gs_channel_init() (game_channel.h). Returns 0 or kCallFailed.
 int32_t kyt_sdk_osa_init();
 
 int32_t kyt_sdk_add_user_ex(KytSdkAddUserExInfo* player);

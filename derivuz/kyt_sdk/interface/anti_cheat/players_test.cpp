@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "derivuz/kyt_sdk/base/sdk_state.h"
+#include "derivuz/kyt_sdk/base/settings/closed_interface.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
@@ -36,9 +37,12 @@ TEST_F(Players, AreReportedUnlessTheInterfaceIsClosed) {
     uint32_t closed;
     Commands at_backend;
   } kCases[] = {
-      {0, {310039, 310049, 310043, 310041, 313030}}, {0x1, {310043, 310041, 313030}},
-      {0x2, {310039, 310049, 310043, 313030}},       {0x4, {310039, 310049, 310041, 313030}},
-      {0x1000, {310039, 310049, 310043, 310041}},
+      // add_user, add_user_v1, tick_user, del_user, recv_data_from_client
+      {0, {310039, 310049, 310043, 310041, 313030}},
+      {kInterfaceAddUser, {310043, 310041, 313030}},
+      {kInterfaceTickUser, {310039, 310049, 310041, 313030}},
+      {kInterfaceDelUser, {310039, 310049, 310043, 313030}},
+      {kInterfaceAntiData, {310039, 310049, 310043, 310041}},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.closed);
@@ -54,11 +58,11 @@ TEST_F(Players, AreReportedUnlessTheInterfaceIsClosed) {
     Commands commands;
     for (const WireMessage& message : at_backend()) {
       commands.push_back(message.command);
-      EXPECT_EQ(message.player.value().game_id, 1234u) << "the game's own";
+      EXPECT_EQ(message.player.value().game_id, 1234u) << "and not the account's 99";
     }
     EXPECT_EQ(commands, c.at_backend);
   }
-  EXPECT_EQ(add_.account_.game_id_, 1234u) << "the caller sees it too";
+  EXPECT_EQ(add_.account_.game_id_, 1234u) << "changed in the game's record, too";
   EXPECT_EQ(data_.account_.game_id_, 1234u);
   EXPECT_EQ(delete_.account_.game_id_, 99u);
 }
@@ -85,7 +89,7 @@ TEST_F(Players, SendPacketsWithoutTakingMemory) {
   EXPECT_EQ(allocations(), before);
 }
 
-TEST_F(Players, HearOfAFailure) {
+TEST_F(Players, CantBeReportedWithoutALink) {
   KytSdkBusMgr::instance().fini();
   EXPECT_EQ(kyt_sdk_add_user_ex(&add_), kCallFailed);
   EXPECT_EQ(kyt_sdk_tick_user(&add_), kCallFailed);

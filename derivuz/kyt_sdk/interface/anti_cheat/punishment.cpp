@@ -12,15 +12,16 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// The upper half of a mode says how exactly it is meant; the game gets the lower one.
+// The game gets the lower 16 bits of the backend's punish mode. The upper 16 bits only say whether
+// the mode is "exact", which is logged.
 constexpr uint32_t kModeBits = 16;
 constexpr uint32_t kExact = 2;
 
-// Its info is a level.
+// In this mode, the punish info has to be a uint32_t: the level of the punishment.
 constexpr uint32_t kSanctionMode = 21;
 constexpr uint32_t kHighestLevel = 100;
 
-// Set before the plugin becomes active, and never after.
+// Set right before the plugin is activated, and never changed afterwards.
 std::atomic<int32_t (*)(const KytSdkPunishInfo*)> punish_user{nullptr};
 
 bool check_punish_info(const PunishNotice& notice, uint32_t punish_mode) {

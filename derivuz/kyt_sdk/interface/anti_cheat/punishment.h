@@ -1,5 +1,5 @@
-// The punishments that the backend orders, on their way from the user-control plugin to the
-// game's callback.
+// Passes the punishments that the backend orders from the user-control plugin to the game's
+// callback.
 #pragma once
 
 #include <cstdint>
@@ -8,8 +8,8 @@
 
 namespace kyt_sdk_impl {
 
-// 0, kInvalidCall without a callback, or kCallFailed. Once it has succeeded, further calls
-// change nothing.
+// Keeps the callback, and activates the plugin. Returns 0, kInvalidCall without a callback, or
+// kCallFailed. After a success, the callback of a further call is ignored.
 int32_t kyt_sdk_punish_init(const KytSdkPunishInitInfo* callbacks);
 
 }  // namespace kyt_sdk_impl

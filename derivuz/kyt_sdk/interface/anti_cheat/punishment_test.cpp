@@ -22,7 +22,11 @@ int32_t punish(const KytSdkPunishInfo* order) {
   return game_answer;
 }
 
-// The plugin's callback, as the feature's activation has set it.
+std::string level(uint32_t number) {
+  return {reinterpret_cast<const char*>(&number), sizeof(number)};
+}
+
+// Does what the plugin does with a notice: calls the callback that the activation has given it.
 int32_t notify(UserNotice& notice) {
   return KytSdkUserControlPlugin::instance().callback()(&notice);
 }
@@ -50,9 +54,9 @@ TEST(Punishment, ReachesTheGame) {
     } kCases[] = {
         {"a mode", 5, "", 0, 0, "Ann mode 5 time 60 bad"},
         {"an exact mode", kExact | 5, "", 0, 0, "Ann mode 5 time 60 bad"},
-        {"the highest level", 21, std::string("\x64\0\0\0", 4), 0, 0, "Ann mode 21 time 60 bad"},
-        {"a level too high", 21, std::string("\x65\0\0\0", 4), 0, kInvalidCall, ""},
-        {"half a level", 21, std::string("\x64\0", 2), 0, kInvalidCall, ""},
+        {"the highest level", 21, level(100), 0, 0, "Ann mode 21 time 60 bad"},
+        {"a level too high", 21, level(101), 0, kInvalidCall, ""},
+        {"half a level", 21, level(100).substr(0, 2), 0, kInvalidCall, ""},
         {"the game fails", 5, "", 9, kCallFailed, "Ann mode 5 time 60 bad"},
     };
     for (const auto& c : kCases) {
