@@ -1,4 +1,4 @@
-// The text check in the hands of a module: testing/modules/text_check.cpp.
+// A module checks the texts in the library's place: testing/modules/text_check.cpp.
 #include <utility>
 
 #include "derivuz/kyt_sdk/interface/testing/game_with_modules.h"

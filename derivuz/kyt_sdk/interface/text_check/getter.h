@@ -1,5 +1,5 @@
-// What the getters of the text check have in common. Each says for itself which callbacks it needs,
-// and where they are kept:
+// What the getters of the text check share. Each getter itself tests whether the game has given the
+// callbacks that this version needs, and stores them:
 //
 //   if (!callbacks || !callbacks->on_text_judge_result) return lacks_callback(callbacks);
 //   game_callback::text.function = callbacks->on_text_judge_result;
@@ -14,6 +14,7 @@
 
 namespace kyt_sdk_impl {
 
+// Logs that a callback is missing, and returns null for the getter to return.
 template <class Callbacks>
 std::nullptr_t lacks_callback(const Callbacks* callbacks, const char* getter = calling_function()) {
   SDK_LOG_AS_LIMITED(kLogError, getter, "invalid args, init_info=%p",
@@ -21,7 +22,8 @@ std::nullptr_t lacks_callback(const Callbacks* callbacks, const char* getter = c
   return nullptr;
 }
 
-// The table, or null when the text check doesn't start. Its verdicts go along `routes`.
+// Starts the text check with these routes, and returns the table. Returns null if the check can't
+// start.
 template <class Table>
 const Table* get_uic_interf(const Table& table, const VerdictRoutes& routes,
                             const char* getter = calling_function()) {
@@ -29,7 +31,7 @@ const Table* get_uic_interf(const Table& table, const VerdictRoutes& routes,
                      "uic init fail, ret=", getter);
 }
 
-// The table for several texts, which belongs to more than one version.
+// The getter of the table for several texts. Three exports use it, each with other routes.
 inline const KytSdkUicMultiTextInterf* get_uic_multi_text_interf(
     const VerdictRoutes& routes, const KytSdkUicMultiTextInitInfo* callbacks,
     const char* getter = calling_function()) {

@@ -14,9 +14,9 @@ namespace {
 
 constexpr uint32_t kLongestName = 1023;
 
-// What the record holds when the name could not be judged: what it held before, or what the plugin
-// took it for, which is dirty when in doubt.
-enum class WhenRefused { kLeave, kAnswer };
+// What happens to the game's record if the plugin could not judge the name. kWriteAnswer writes the
+// plugin's answer into the record all the same: without a vocabulary, that is "dirty".
+enum class WhenRefused { kLeaveRecord, kWriteAnswer };
 
 int32_t judge_name(KytSdkUicNameUserInputInfo* name, WhenRefused when_refused,
                    const char* function = calling_function()) {
@@ -35,7 +35,7 @@ int32_t judge_name(KytSdkUicNameUserInputInfo* name, WhenRefused when_refused,
 
     KytSdkUicNameCheckInfo check = KytSdkUicParamAdapter::adapt_uic_input_name_info(*name);
     const int32_t result = send_to_uic_plugin(UicMsgType::kName, &check, function);
-    if (result != 0 && when_refused == WhenRefused::kLeave) return result;
+    if (result != 0 && when_refused == WhenRefused::kLeaveRecord) return result;
     name->msg_result_flag = check.msg_result_flag_;
     name->msg_len = check.msg_len_;
     name->dirty_level = check.dirty_level_;
@@ -44,14 +44,16 @@ int32_t judge_name(KytSdkUicNameUserInputInfo* name, WhenRefused when_refused,
   return at_edge(judge, function);
 }
 
-// After the release the other calls answer 0, and no verdict follows. From these, 0 would pass a
-// record that nobody has filled for a clean verdict.
+// Whether the answer stands in a record when the call returns. Such a call has to fail after the
+// release: if it returned 0, the game would read a record that nobody has filled, and take it for a
+// clean verdict. All other calls return 0 then, and no verdict follows.
 bool is_answered_at_once(UicMsgType type) {
   return type == UicMsgType::kName || type == UicMsgType::kReady ||
          type == UicMsgType::kIsolatedV4Local || type == UicMsgType::kIsolatedV5ExLocal;
 }
 
-// A module may still be at work after the release, when the game expects no more callbacks.
+// Takes a verdict that a module gives in the library's place. The module may still be at work after
+// the release, but then the game must not be called any more.
 int32_t take_verdict_of_module(const KytSdkUicCallbackInfo* verdict) {
   if (!KytSdkFramework::if_init_succ()) return kCallFailed;
   return uic_plugin_comm_callback(const_cast<KytSdkUicCallbackInfo*>(verdict));
@@ -98,11 +100,11 @@ int32_t kyt_sdk_uic_check_plugin_ready(UicPluginReadyInfo* ready) {
 }
 
 int32_t kyt_sdk_uic_judge_input_name(KytSdkUicNameUserInputInfo* name) {
-  return judge_name(name, WhenRefused::kLeave);
+  return judge_name(name, WhenRefused::kLeaveRecord);
 }
 
 int32_t kyt_sdk_uic_judge_input_name_v4(KytSdkUicNameUserInputInfo* name) {
-  return judge_name(name, WhenRefused::kAnswer);
+  return judge_name(name, WhenRefused::kWriteAnswer);
 }
 
 int32_t kyt_sdk_uic_check_input_multi_text(const KytSdkUicMultiTextUserInputInfo* texts) {

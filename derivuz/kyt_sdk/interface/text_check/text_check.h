@@ -1,5 +1,5 @@
-// What the tables of the text check share, whatever their records look like: how the check
-// starts, and how its plugin gets a text.
+// What all tables of the text check use: the start of the check, and the way of a text to its
+// plugin.
 //
 //   KytSdkUicInputInfo input = adapt_uic_input_text_info(*text);
 //   return kyt_sdk_uic_check_input(&input, UicMsgType::kChat);
@@ -14,24 +14,28 @@
 
 namespace kyt_sdk_impl {
 
-// What a check answers besides 0 and kInvalidCall: the plugin did not take the text.
+// Returned to the game if the plugin did not take the text, or could not answer.
 inline constexpr int32_t kTextRefused = 2;
 
-// Starts the text check, if it doesn't run yet: verdicts then go along `routes` for good. 0 or
-// kCallFailed.
+// Activates the plugin of the text check. Returns 0 or kCallFailed. The routes of the first call
+// that succeeds are used until the process ends, and those of later calls are ignored.
 int32_t kyt_sdk_uic_init(const VerdictRoutes& routes);
 
-// Looks the input over and hands it to the plugin: 0, kInvalidCall or kTextRefused.
+// Checks whether the input is valid (from_game/param.h), and hands it to the plugin. Returns 0,
+// kInvalidCall or kTextRefused.
 int32_t kyt_sdk_uic_check_input(KytSdkUicInputInfo* input, UicMsgType type);
 
-// The same without looking.
+// Hands a record to the plugin without that test. Returns 0 or kTextRefused.
 int32_t send_to_uic_plugin(UicMsgType type, void* record,
                            const char* function = calling_function());
 
-// Whether the words to judge by are loaded. Answers as kyt_sdk_uic_check_input().
+// Asks whether the vocabulary is loaded, and writes the answer into `*ready`. Returns 0,
+// kInvalidCall for null, or kTextRefused.
 int32_t kyt_sdk_uic_check_plugin_ready(UicPluginReadyInfo* ready);
 
-// Members of more than one table: their answers are those of include/kyt_sdk/text_check.h.
+// These functions are members of the tables that games get: include/kyt_sdk/text_check.h says what
+// they return. If a name can't be judged, the first one leaves the game's record as it is. The one
+// for version 4 then writes into the record what the plugin has answered.
 int32_t kyt_sdk_uic_judge_input_name(KytSdkUicNameUserInputInfo* name);
 int32_t kyt_sdk_uic_judge_input_name_v4(KytSdkUicNameUserInputInfo* name);
 int32_t kyt_sdk_uic_check_input_multi_text(const KytSdkUicMultiTextUserInputInfo* texts);

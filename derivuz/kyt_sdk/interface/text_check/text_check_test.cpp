@@ -50,7 +50,7 @@ TEST(TextCheck, CallsNothingCleanAfterTheRelease) {
   KytSdkFramework::set_init_succ(was_running);
 }
 
-// As the text check without a vocabulary.
+// Answers as the text check's plugin does while it has no vocabulary.
 class WordlessPlugin : public RecordingPlugin {
  public:
   WordlessPlugin() : RecordingPlugin(KytSdkPluginId::kUserInputCheck) {}
@@ -67,7 +67,7 @@ class WordlessPlugin : public RecordingPlugin {
 TEST(TextCheck, TellsGamesOfVersion4ThatANameIsDirtyWhenInDoubt) {
   const bool was_running = KytSdkFramework::set_init_succ(true);
   WordlessPlugin plugin;
-  const PluginInitData activation = {4, nullptr, nullptr};
+  const PluginInitData activation = {static_cast<uint32_t>(plugin.id()), nullptr, nullptr};
   ASSERT_EQ(KytSdkFramework::init_plugins(&activation, 1), 0);
   char text[] = "name";
   KytSdkUicNameUserInputInfo name = {4, text, 1, 1, 0, 0};
@@ -79,7 +79,7 @@ TEST(TextCheck, TellsGamesOfVersion4ThatANameIsDirtyWhenInDoubt) {
   KytSdkFramework::set_init_succ(was_running);
 }
 
-// Nothing runs here that could be activated.
+// The getter fails here because the library doesn't run.
 TEST(TextCheck, KeepsTheCallbackOfAGetterThatFailed) {
   const KytSdkFormbgameUicInitInfo callbacks = {
       [](const KytSdkFormbgameUicJudgeResultInfo*) -> int32_t { return 0; }};
@@ -88,7 +88,7 @@ TEST(TextCheck, KeepsTheCallbackOfAGetterThatFailed) {
   for (int i = 0; i < 10; ++i) EXPECT_EQ(kyt_sdk_get_uic_interf_v3(&callbacks), nullptr);
   EXPECT_EQ(std::ranges::count(log.lines(), "4 [kyt_sdk_get_uic_interf_v3] uic init fail, ret=3"),
             1)
-      << "a game may ask until the backend is there";
+      << "the others are throttled: a game may call the getter until it succeeds";
   EXPECT_EQ(game_callback::chat_v3.function, callbacks.on_chat_judge_result);
 
   constexpr KytSdkFormbgameUicInitInfo kNone = {nullptr};

@@ -1,5 +1,5 @@
-// The exports that check topic by topic: include/kyt_sdk/text_check_topics.h, and version 4 of
-// text_check_versions.h. The two differ in their records only.
+// The exports that check a text topic by topic: version 5 ex (include/kyt_sdk/text_check_topics.h)
+// and version 4 (text_check_versions.h). Both do this in the same way, with different records.
 #include "derivuz/kyt_sdk/interface/text_check/from_game/topics_input.h"
 #include "derivuz/kyt_sdk/interface/text_check/getter.h"
 #include "derivuz/kyt_sdk/interface/text_check/to_game/records.h"
@@ -8,12 +8,11 @@ using namespace kyt_sdk_impl;
 
 namespace {
 
-// A version: how its text is read, and the messages by which the plugin knows it.
 template <class Text>
 struct TopicCheck {
   int32_t (*adapt)(const Text& from, KytSdkUicInputInfo* input, const char** error);
-  UicMsgType later;
-  UicMsgType now;
+  UicMsgType later;  // for a verdict that comes to the game's callback
+  UicMsgType now;    // for one that is there when the call returns
 };
 constexpr TopicCheck<KytSdkUicTextInputInfoV4> kV4 = {
     KytSdkUicParamAdapterV5::adapter_input_text_v4, UicMsgType::kIsolatedV4,
@@ -22,7 +21,7 @@ constexpr TopicCheck<KytSdkUicTextInputInfoV5Ex> kV5Ex = {
     KytSdkUicParamAdapterV5::adapter_input_text_v5_ex, UicMsgType::kIsolatedV5Ex,
     UicMsgType::kIsolatedV5ExLocal};
 
-// Copies the verdict into the caller's record, on the thread that asks for it.
+// Copies the verdict into the game's record, before the game's call returns.
 template <class Verdict>
 class ResultHandler final : public SyncCheckResultHandler {
  public:
@@ -41,7 +40,7 @@ class ResultHandler final : public SyncCheckResultHandler {
   Verdict* const result_;
 };
 
-// Without a handler, the verdict comes to the game's callback.
+// If `handler` is null, the verdict comes to the game's callback later.
 template <class Text>
 int32_t judge(const TopicCheck<Text>& version, const Text* text, SyncCheckResultHandler* handler,
               const char* function = calling_function()) {
@@ -92,7 +91,7 @@ int32_t unsupported_v5_ex(const void* input) { return input ? unsupported(input)
 // Version 4
 // ---------
 
-constexpr uint32_t kCheckNow = 4;
+constexpr uint32_t kCheckNow = 4;  // a `check_type`
 
 int32_t judge_user_input_text_v4(const KytSdkUicTextInputInfoV4* text,
                                  KytSdkUicTextJudgeResultInfoV4* verdict) {
@@ -140,7 +139,7 @@ const KytSdkUicInterfV4* kyt_sdk_get_uic_interf_v4(const KytSdkUicInitInfoV4* ca
                                               unsupported,
                                               unsupported};
   if (!callbacks) return lacks_callback(callbacks);
-  // A game that checks in one way only gives one callback, or none.
+  // Either callback may be null: a game needs only those for the functions that it uses.
   game_callback::chat_v4.function = callbacks->on_chat_judge_result_v4_;
   game_callback::text_v4.function = callbacks->on_text_judge_result_;
   return get_uic_interf(table, uic_plugin_callback_v4);

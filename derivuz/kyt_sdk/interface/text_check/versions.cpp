@@ -1,4 +1,4 @@
-// The exports of include/kyt_sdk/text_check_versions.h, but for version 4.
+// The exports of include/kyt_sdk/text_check_versions.h, except that of version 4 (topics.cpp).
 #include <cinttypes>
 #include <optional>
 #include <type_traits>
@@ -13,7 +13,8 @@ namespace {
 
 using ChatText = KytSdkUicChatUserInputInfo;
 
-// The records of older games end before the language.
+// The last member of the version's records. Those of older versions end with the game data, so no
+// language may be read behind that.
 enum LastMember { kGameData, kLanguage };
 
 template <LastMember last, class Record>
@@ -31,12 +32,14 @@ std::optional<ChatText> chat_of(const Record* text) {
 
 template <LastMember last, class Record>
 int32_t check_input(const Record* text) {
-  constexpr bool by_account = std::is_same_v<Record, ChatText>;
+  // Both types mean the same to the library. But a module that checks texts in its place can see
+  // which one it is, so each version keeps its own.
+  constexpr auto type = std::is_same_v<Record, ChatText> ? UicMsgType::kText : UicMsgType::kChat;
   return at_edge([&]() -> int32_t {
     const auto chat = chat_of<last>(text);
     if (!chat) return kInvalidCall;
     KytSdkUicInputInfo input = adapt_uic_input_info(*chat);
-    return kyt_sdk_uic_check_input(&input, by_account ? UicMsgType::kText : UicMsgType::kChat);
+    return kyt_sdk_uic_check_input(&input, type);
   });
 }
 
@@ -59,14 +62,13 @@ int32_t judge_text_category(const Record* text) {
   });
 }
 
-// For versions 2, 3 and 3 ex.
-const KytSdkFormbgameUicInterf* get_formbgame(const KytSdkFormbgameUicInterf& table,
-                                              const VerdictRoutes& routes,
-                                              GameCallback<KytSdkFormbgameUicJudgeResultInfo>& kept,
-                                              const KytSdkFormbgameUicInitInfo* callbacks,
-                                              const char* getter = calling_function()) {
+// The getter of versions 2, 3 and 3 ex.
+const KytSdkFormbgameUicInterf* get_formbgame(
+    const KytSdkFormbgameUicInterf& table, const VerdictRoutes& routes,
+    GameCallback<KytSdkFormbgameUicJudgeResultInfo>& stored,
+    const KytSdkFormbgameUicInitInfo* callbacks, const char* getter = calling_function()) {
   if (!callbacks || !callbacks->on_chat_judge_result) return lacks_callback(callbacks, getter);
-  kept.function = callbacks->on_chat_judge_result;
+  stored.function = callbacks->on_chat_judge_result;
   return get_uic_interf(table, routes, getter);
 }
 

@@ -6,13 +6,14 @@
 
 namespace kyt_sdk_impl {
 
-uint32_t copy_game_text(const char* text, size_t length, char* place, size_t place_size) {
+uint32_t copy_game_text(const char* text, size_t length, char* place, size_t place_bytes) {
   const TextEncoding encoding = game_encoding();
   const size_t unit = unit_size(encoding);
-  const size_t room = place_size / unit - 1;
+  const size_t room = place_bytes / unit - 1;
   size_t copied = 0;
   if (text) {
-    // A character cut in two can't be converted, nor found in a word.
+    // A text that is too long is cut between two characters. Half a character could not be
+    // converted to another encoding, and the vocabulary would not recognise it.
     copied = length <= room ? UserText::length(encoding, text, length)
                             : UserText::fitting_length(encoding, text, room);
     memcpy(place, text, copied * unit);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <vector>
 
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 
@@ -27,17 +28,17 @@ struct Case {
 
 // clang-format off
 const Case kCases[] = {
-    // behaviour               encoding  text                 length    copied              units
+    // behaviour                encoding  text                 length    copied              units
     {"a text that fits",        kUtf8,    "hello",             kUpToNul, "hello",            5},
-    {"its length ends it",      kUtf8,    "hello",             3,        "hel",              3},
-    {"its NUL ends it",         kUtf8,    "hel",               7,        "hel",              3},
+    {"ended by its length",     kUtf8,    "hello",             3,        "hel",              3},
+    {"ended by its NUL",        kUtf8,    "hel",               7,        "hel",              3},
     {"an empty text",           kUtf8,    "",                  kUpToNul, "",                 0},
-    {"one that just fits",      kUtf8,    "hello e",           kUpToNul, "hello e",          7},
-    {"one that is too long",    kUtf8,    "hello everybody",   kUpToNul, "hello e",          7},
-    {"cut before three bytes",  kUtf8,    "hello\xE4\xBD\xA0", kUpToNul, "hello",            5},
-    {"cut before two",          kUtf8,    "hello \xC3\xA9",    kUpToNul, "hello ",           6},
-    {"cut behind three",        kUtf8,    "hell\xE4\xBD\xA0!", kUpToNul, "hell\xE4\xBD\xA0", 7},
-    {"GBK, cut before two",     kGbk,     "hello \xC4\xE3",    kUpToNul, "hello ",           6},
+    {"the longest text",        kUtf8,    "hello e",           kUpToNul, "hello e",          7},
+    {"a text that is too long", kUtf8,    "hello everybody",   kUpToNul, "hello e",          7},
+    {"no room for 3 bytes",     kUtf8,    "hello\xE4\xBD\xA0", kUpToNul, "hello",            5},
+    {"no room for 2 bytes",     kUtf8,    "hello \xC3\xA9",    kUpToNul, "hello ",           6},
+    {"room for 3 bytes",        kUtf8,    "hell\xE4\xBD\xA0!", kUpToNul, "hell\xE4\xBD\xA0", 7},
+    {"GBK, no room for 2",      kGbk,     "hello \xC4\xE3",    kUpToNul, "hello ",           6},
     {"UTF-16 with a zero byte", kUtf16,   utf16(u"\x4E00"),    kUpToNul, utf16(u"\x4E00"),   1},
     {"UTF-16, ended by length", kUtf16,   utf16(u"hello"),     2,        utf16(u"he"),       2},
     {"UTF-16, too long",        kUtf16,   utf16(u"hello"),     kUpToNul, utf16(u"hel"),      3},
@@ -50,7 +51,9 @@ TEST(GameText, IsCopiedWhereItFits) {
     settings->uic_config_.user_input_code_ = static_cast<int8_t>(c.encoding);
     set_config(settings);
 
-    const std::string source = c.text + std::string(2, '\0');  // on the heap: a sanitiser sees more
+    // On the heap, so that the address sanitiser notices a read behind the text's end.
+    std::vector<char> source(c.text.begin(), c.text.end());
+    source.resize(source.size() + 2);
     char place[8];
     memset(place, 'x', sizeof(place));
     EXPECT_EQ(copy_game_text(source.data(), place, c.length), c.units) << c.what;

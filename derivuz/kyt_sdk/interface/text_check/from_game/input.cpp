@@ -27,16 +27,16 @@ void set_callback_data(const char* data, uint32_t length, KytSdkUicInputInfo* in
   input->callback_data_[input->callback_data_len_] = '\0';
 }
 
-// What comes with one text as with several.
+// Copies the members that a record for one text and a record for several texts have in common.
 template <class Record>
 KytSdkUicInputInfo input_without_text(const Record& from) {
   KytSdkUicInputInfo input;
   set_account(player_of(from.account), &input);
-  input.area_id_ = from.account.channel_id_;
+  input.area_id_ = from.account.channel_id_;  // the record has no area: the channel stands for it
   input.role_level_ = from.role_level;
   input.role_name_len_ = copy_game_text(from.role_name, input.role_name_);
   if (from.head_pic_url) QOL_LIB::bounded_strcpy(input.head_pic_url_, from.head_pic_url);
-  input.door_level_ = 1;
+  input.door_level_ = 1;  // the record has no door level: words of level 0 don't count
   set_callback_data(from.callback_data, from.callback_data_len, &input);
   return input;
 }
@@ -87,7 +87,7 @@ KytSdkUicInputInfo adapt_uic_input_info(const KytSdkUicChatUserInputInfo& from) 
   set_account(player_of(from.account), &input);
   input.channel_id_ = from.channel_id;
   input.role_id_ = from.role_id;
-  input.area_id_ = from.channel_id;
+  input.area_id_ = from.channel_id;  // the record has no area: the channel stands for it
   input.role_level_ = from.role_level;
   input.role_name_len_ = copy_game_text(from.role_name, input.role_name_, from.role_name_len);
   input.msg_len_ = copy_game_text(from.msg, input.msg_, from.msg_len);

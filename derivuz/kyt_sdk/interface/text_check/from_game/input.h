@@ -1,8 +1,8 @@
-// From the records in which games pass texts to those that the text check takes.
+// Converts the records in which games pass texts into the one that the text check's plugin takes:
 //
-//   by openid ──▶ KytSdkUicChatUserInputInfo ──▶ KytSdkUicInputInfo ──▶ check_param()
+//   KytSdkFormbgameUicInputInfo ──▶ KytSdkUicChatUserInputInfo ──▶ KytSdkUicInputInfo
 //
-// What is too long is cut; null is empty.
+// Texts that are too long are cut. A null text becomes an empty one.
 #pragma once
 
 #include <cstddef>
@@ -15,7 +15,8 @@
 
 namespace kyt_sdk_impl::KytSdkUicParamAdapter {
 
-// The record of an older game ends before its language: that is not read, and is 0 in the copy.
+// Copies the record of an older game. Such a record ends before `language`, so that member isn't
+// read, and is 0 in the copy.
 template <class Record>
 Record without_language(const Record& from) {
   Record copy = {};
@@ -23,14 +24,14 @@ Record without_language(const Record& from) {
   return copy;
 }
 
-// 0, or kInvalidCall for an openid that can't be one.
+// Returns 0, or kInvalidCall if the openid is missing, too long, or contains a NUL.
 int32_t adapt_formbgame_uic_input_info(const KytSdkFormbgameUicInputInfo& from,
                                        KytSdkUicChatUserInputInfo* chat);
 
 KytSdkUicInputInfo adapt_uic_input_info(const KytSdkUicChatUserInputInfo& from);
 KytSdkUicInputInfo adapt_uic_input_text_info(const KytSdkUicTextUserInputInfo& from);
 
-// These two lead to the caller's texts.
+// The results of these two point to the texts in `from`, and are valid only as long as those are.
 KytSdkUicInputInfo adapt_uic_input_multi_text_info(const KytSdkUicMultiTextUserInputInfo& from);
 KytSdkUicNameCheckInfo adapt_uic_input_name_info(const KytSdkUicNameUserInputInfo& from);
 

@@ -20,7 +20,8 @@ using namespace KytSdkUicParamAdapterV5;
 
 const std::string kLong(20000, 'a');
 
-// A record that ends where the records of older games did: a sanitiser sees who reads on.
+// Returns a copy that ends before the language, as the records of older games do. The copy is on
+// the heap, so that the address sanitiser notices a read behind its end.
 template <class Record>
 std::unique_ptr<char[]> older(const Record& record) {
   auto bytes = std::make_unique<char[]>(offsetof(Record, language));
@@ -32,7 +33,7 @@ KytSdkUicChatUserInputInfo chat_of_ann() {
   KytSdkUicChatUserInputInfo chat = {};
   strcpy(chat.account.account_, "ann");
   chat.account.account_type_ = 6;
-  chat.account.channel_id_ = 99;  // not the one that counts
+  chat.account.channel_id_ = 99;  // not used: the record has a channel of its own
   chat.msg_category = 1;
   chat.channel_id = 2;
   chat.role_id = 3;
@@ -86,8 +87,8 @@ TEST(TextCheckInput, CutsWhatIsTooLong) {
       {"no callback data",       [](Chat* chat) { chat->callback_data = nullptr; },                                       &Input::callback_data_len_, 0},
       {"the game's data",        [](Chat* chat) { chat->game_data = kLong.c_str(); chat->game_data_len = 5000; },         &Input::reserve_buf_len_, 4094},
       {"the highest door level", [](Chat* chat) { chat->door_level = 10; },                                               &Input::door_level_, 10},
-      {"one above",              [](Chat* chat) { chat->door_level = 11; },                                               &Input::door_level_, 0},
-      {"the one for reports",    [](Chat* chat) { chat->door_level = 1023; },                                             &Input::door_level_, 1023},
+      {"a higher door level",    [](Chat* chat) { chat->door_level = 11; },                                               &Input::door_level_, 0},
+      {"the report-only level",  [](Chat* chat) { chat->door_level = 1023; },                                             &Input::door_level_, 1023},
   };
   // clang-format on
   for (const Case& c : cases) {
@@ -130,9 +131,9 @@ TEST(TextCheckInput, ReadsNoLanguageOfOlderRecords) {
   EXPECT_EQ(chat.language, 0u);
 }
 
-TEST(TextCheckInput, TakesTextsWithTheirEndAlone) {
+TEST(TextCheckInput, MeasuresTextsThatComeWithoutALength) {
   KytSdkUicTextUserInputInfo text = {};
-  memset(text.account.account_, 'a', sizeof(text.account.account_));  // without its end
+  memset(text.account.account_, 'a', sizeof(text.account.account_));  // without a NUL
   text.account.channel_id_ = 2;
   text.account.role_id_ = 3;
   text.scene_id = 1;
@@ -171,7 +172,7 @@ TEST(TextCheckInput, TakesAllTextsInTheGamesEncoding) {
   }
 }
 
-TEST(TextCheckInput, TakesTheOperatorsWorld) {
+TEST(TextCheckInput, HasTheWorldThatTheOperatorNames) {
   const TempRoot root;
   std::ofstream(root.path() + "/kytsdk_extra_info.txt") << "world_id=17";
   KytSdkFramework::load_extra_cfg();
@@ -183,14 +184,14 @@ TEST(TextCheckInput, TakesTheOperatorsWorld) {
   KytSdkUicInputInfo input;
   const char* error;
   ASSERT_EQ(adapter_input_text_v5_ex(*text, &input, &error), 0);
-  EXPECT_EQ(input.world_id_, 7u);
+  EXPECT_EQ(input.world_id_, 7u) << "the checks topic by topic keep the game's own";
 }
 
 TEST(TextCheckInput, RefusesCallbackDataThatIsTooLong) {
   struct Case {
     uint32_t length;
     int32_t result;
-    uint32_t kept;
+    uint32_t kept;  // version 4 also keeps the NUL
   };
   const auto account = std::make_unique<KytSdkUicAccountV4>();
   for (const Case& c : {Case{0, 0, 1}, Case{1022, 0, 1023}, Case{1023, -1, 0}}) {
@@ -217,7 +218,8 @@ TEST(TextCheckInput, RefusesCallbackDataThatIsTooLong) {
   }
 }
 
-TEST(TextCheckInput, ReadsNothingPastAFieldWithoutItsEnd) {
+// The members behind the texts hold letters, too. So a text that is read too far is too long.
+TEST(TextCheckInput, ReadsNoTextBeyondItsArray) {
   const auto account = std::make_unique<KytSdkUicAccountV4>();
   memset(account->account, 'a', sizeof(account->account));
   memset(account->role_name, 'r', sizeof(account->role_name));

@@ -7,6 +7,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
+// The backend may know more languages than KytSdkUicLanguage names. A number above this one is
+// taken for a mistake.
 constexpr uint32_t kLastLanguage = 100;
 
 }  // namespace
@@ -27,6 +29,8 @@ int32_t check_param(KytSdkUicInputInfo* input) {
     SDK_LOG_LIMITED(kLogError, "ip type error: %d", ip_type);
     return -3;
   }
+  // This setting is only for a module that checks texts in the library's place:
+  // module_text_check.h. The text itself is in the encoding of the setting user_input_code_.
   const uint8_t code = KytSdkFramework::get_uic_per_user_input_code();
   if (!is_known(TextEncoding{code})) {
     SDK_LOG_LIMITED(kLogError, "code error %d", code);

@@ -1,4 +1,4 @@
-// The last look at what a game wants to have checked, before the text check gets it.
+// Checks whether a game's input is valid, and completes it, before the text check's plugin gets it.
 #pragma once
 
 #include <cstdint>
@@ -7,13 +7,19 @@
 
 namespace kyt_sdk_impl {
 
-// Whether a text can be checked: 0, -1 without one or with a length that its field can't hold,
-// -3 or -4 when the configuration names no kind of address or no encoding. An unknown language
-// becomes 0, and the kind and the encoding go into the input.
+// For one text. Writes the settings client_ip_type_ and per_user_input_code_ into the input, and
+// replaces an unknown language by 0. Returns 0, or
+//
+//   -1  if the input is null, or one of its lengths is greater than the array
+//   -3  if the setting client_ip_type_ names no known kind of address
+//   -4  if the setting per_user_input_code_ names no known encoding
 int32_t check_param(KytSdkUicInputInfo* input);
 
-// The same for several texts: 0, -7 without any, -8 for none or too many, -4 when the
-// configuration says that they aren't UTF-8.
+// For several texts. Writes the setting user_input_code_ into the input. Returns 0, or
+//
+//   -7  if the input or its array of texts is null
+//   -8  if the number of texts is 0 or above kMostTexts
+//   -4  if the setting user_input_code_ isn't UTF-8
 int32_t check_multi_text_param(KytSdkUicInputInfo* input);
 
 }  // namespace kyt_sdk_impl

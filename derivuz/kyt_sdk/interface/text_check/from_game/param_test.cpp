@@ -65,11 +65,11 @@ TEST(TextCheckParam, TakesAnUnknownLanguageForNone) {
 TEST(TextCheckParam, TellsWhatIsWrongWithSeveralTexts) {
   // clang-format off
   expect_results({
-      {"ten texts",        WITH(input->multi_text_cnt_ = 10),         0},
-      {"eleven",           WITH(input->multi_text_cnt_ = 11),        -8},
-      {"none",             WITH(input->multi_text_cnt_ = 0),         -8},
-      {"no texts at all",  WITH(input->multi_text_array_ = nullptr), -7},
-      {"texts in GBK",     WITH(settings->user_input_code_ = 0),     -4},
+      {"ten texts",         WITH(input->multi_text_cnt_ = 10),         0},
+      {"eleven texts",      WITH(input->multi_text_cnt_ = 11),        -8},
+      {"zero texts",        WITH(input->multi_text_cnt_ = 0),         -8},
+      {"no array of texts", WITH(input->multi_text_array_ = nullptr), -7},
+      {"texts in GBK",      WITH(settings->user_input_code_ = 0),     -4},
   }, check_multi_text_param);
   // clang-format on
   EXPECT_EQ(check_multi_text_param(nullptr), -7);

@@ -12,7 +12,7 @@
 namespace kyt_sdk_impl::KytSdkUicParamAdapterV5 {
 namespace {
 
-// Both versions call the members alike, and have them in other places.
+// The records of both versions have members with the same names, but in different places.
 template <class Account, class Text>
 void set_text(const Account& account, const Text& text, KytSdkUicInputInfo* input) {
   const AccountRecord player = KytSdkAccountAdapter::set_account_from_buffer(
@@ -23,7 +23,7 @@ void set_text(const Account& account, const Text& text, KytSdkUicInputInfo* inpu
   input->area_id_ = account.area_id;
   input->role_level_ = account.role_level;
   input->role_name_len_ = copy_game_field(account.role_name, input->role_name_);
-  copy_game_field(text.text, input->msg_);  // msg_len_ stays 0: its end tells its length
+  copy_game_field(text.text, input->msg_);  // msg_len_ stays 0: the plugin goes by the NUL
   input->door_level_ = text.door_level;
   input->msg_scene_ = text.scene_id;
   input->language_ = text.language;
@@ -47,17 +47,18 @@ int32_t set_callback_data(const char* data, size_t length, size_t most, KytSdkUi
 
 int32_t adapter_input_text_v4(const KytSdkUicTextInputInfoV4& from, KytSdkUicInputInfo* input,
                               const char** error) {
-  constexpr size_t kMost = 1023;
+  constexpr size_t kMostWithNul = 1023;
   if (!from.account) {
     *error = "no account";
     return -1;
   }
   set_text(*from.account, from, input);
 
-  // Games may let this text run on into the next member: it always ended with its NUL alone.
+  // This text is read up to its NUL, also beyond the end of its member. The member has 512 bytes,
+  // but games have always been allowed 1022 characters, which run on into the next member.
   const char* const data =
       reinterpret_cast<const char*>(&from) + offsetof(KytSdkUicTextInputInfoV4, callback_data);
-  return set_callback_data(data, strnlen(data, kMost) + 1, kMost, input, error);
+  return set_callback_data(data, strnlen(data, kMostWithNul) + 1, kMostWithNul, input, error);
 }
 
 int32_t adapter_input_text_v5_ex(const KytSdkUicTextInputInfoV5Ex& from, KytSdkUicInputInfo* input,

@@ -1,4 +1,4 @@
-// From the records of the check topic by topic to the one that the text check takes.
+// Converts the records of the check topic by topic into the one that the text check's plugin takes.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,7 @@
 
 namespace kyt_sdk_impl::KytSdkUicParamAdapterV5 {
 
-// 0, or -1 and the reason in `*error`.
+// Both return 0, or -1 with the reason in `*error`.
 int32_t adapter_input_text_v4(const KytSdkUicTextInputInfoV4& from, KytSdkUicInputInfo* input,
                               const char** error);
 int32_t adapter_input_text_v5_ex(const KytSdkUicTextInputInfoV5Ex& from, KytSdkUicInputInfo* input,

@@ -13,7 +13,8 @@ KytSdkOpenid openid_of(const KytSdkAccount& account) {
   return {account.account_, static_cast<uint8_t>(strlen(account.account_))};
 }
 
-// Older records say who the player is, and then either how the text was judged or its category.
+// Fills in a record of text_check_versions.h. It names the player, and then either the result of
+// the check or the category of the text.
 template <class Record>
 void fill_older(const KytSdkUicCallbackInfo& verdict, Record* record) {
   const KytSdkUicResultInfo& info = *verdict.result_info;
@@ -41,7 +42,7 @@ void fill_older(const KytSdkUicCallbackInfo& verdict, Record* record) {
   record->callback_data = info.callback_data;
 }
 
-// A module may have filled the verdict.
+// Returns how many items the verdict has. A module may have given the verdict, and a wrong number.
 uint32_t item_count(const KytSdkUicCallbackInfo& verdict) {
   return std::clamp<int32_t>(verdict.item_count, 0, kMostTexts);
 }

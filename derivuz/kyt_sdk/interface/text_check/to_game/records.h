@@ -1,7 +1,8 @@
-// The verdicts of the text check as games get them: each record that a version of the interface
-// knows, filled from the one that the plugin hands out.
+// Converts a verdict of the text check's plugin into the records in which games get it. Each
+// version of the interface has a record of its own.
 //
-// What they point to is the plugin's: good for as long as its own record.
+// A record that has pointers to texts is valid only as long as `verdict` is: those texts aren't
+// copied.
 #pragma once
 
 #include "include/kyt_sdk/module_text_check.h"
@@ -12,7 +13,7 @@
 
 namespace kyt_sdk_impl {
 
-// These need the verdict's `result_info`.
+// In these, `verdict.result_info` must not be null.
 void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicTextJudgeResultInfo* record);
 void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicMultiTextJudgeResultInfo* record);
 void fill(const KytSdkUicCallbackInfo& verdict, KytSdkFormbgameUicJudgeResultInfo* record);
@@ -21,7 +22,7 @@ void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicResultInfo* record);
 void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicChatJudgeCategoryInfo* record);
 void fill(const KytSdkUicCallbackInfo& verdict, YufSdkUicJudgeResultInfoBatchMultiText* record);
 
-// These need its `isolate_result`.
+// In these, `verdict.isolate_result` must not be null.
 void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicTextJudgeResultInfoV4* record);
 void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicTextJudgeResultInfoV5Ex* record);
 void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicTextJudgeResultRefV5Ex* record);

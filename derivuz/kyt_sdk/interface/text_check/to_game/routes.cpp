@@ -10,7 +10,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr size_t kLargestOnStack = 1024;
+constexpr size_t kLargestOnStack = 1024;  // in bytes: some games call proc() on a small stack
 
 template <class Verdict>
 int32_t call(const GameCallback<Verdict>& callback, const KytSdkUicCallbackInfo& verdict) {
@@ -27,7 +27,8 @@ int32_t call(const GameCallback<Verdict>& callback, const KytSdkUicCallbackInfo&
     Verdict record{};
     return tell(&record);
   } else {
-    // A verdict must not be lost for want of memory. Only a module's can come two at a time.
+    // A static record is always there, so no verdict is lost when the heap has no memory. If a
+    // module gives a second verdict at the same time, that one needs a record on the heap.
     static Verdict kept;
     static std::atomic_flag in_use;
     if (in_use.test_and_set()) return tell(std::make_unique<Verdict>().get());
@@ -37,12 +38,13 @@ int32_t call(const GameCallback<Verdict>& callback, const KytSdkUicCallbackInfo&
   }
 }
 
-// A route that ends at this callback.
+// The route to this callback of the game.
 template <const auto& callback>
 int32_t to(const KytSdkUicCallbackInfo& verdict) {
   return call(callback, verdict);
 }
 
+// Several texts may have come through a table or through the server API.
 int32_t to_tables_or_server_api(const KytSdkUicCallbackInfo& verdict) {
   if (game_callback::multi_text.function) return call(game_callback::multi_text, verdict);
   const bool is_set = game_callback::batch_multi_text.function;
@@ -53,6 +55,7 @@ int32_t to_tables_or_server_api(const KytSdkUicCallbackInfo& verdict) {
   return kCallFailed;
 }
 
+// Version 5 ex only has a callback for verdicts topic by topic.
 int32_t not_for_v5_ex(const KytSdkUicCallbackInfo& verdict) {
   SDK_LOG_LIMITED(kLogError, "v5_text_result_ is null, otr callback type error:%u",
                   static_cast<uint32_t>(verdict.callback_type));
@@ -82,6 +85,9 @@ using namespace game_callback;
 constinit const VerdictRoutes derivuz_uic_common_callback = {.text = to<text>,
                                                              .multi_text = to_tables_or_server_api};
 
+// Versions 2, ext and 4 have no function for categories or several texts. But a game may also call
+// the getter of another version, and use that. The verdicts then come here, if this version was the
+// first.
 constinit const VerdictRoutes formbgame_uic_plugin_callback_v2 = {
     .text = to<chat_v2>, .category = to<chat_v2>, .multi_text = to<chat_v2>};
 

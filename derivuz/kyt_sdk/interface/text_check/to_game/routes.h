@@ -1,7 +1,7 @@
-// How the verdicts of the text check reach the game.
+// Brings the verdicts of the text check to the game.
 //
-// Every version of the interface has callbacks of its own. The plugin has one, which sends each
-// verdict along the routes of the version that the game took first:
+// Each version of the interface has its own callbacks, and a table of routes that lead to them. The
+// routes of the version whose getter has succeeded first are used for all verdicts:
 //
 //   plugin ──▶ uic_plugin_comm_callback() ──▶ route for this kind of verdict ──▶ game
 #pragma once
@@ -17,10 +17,10 @@
 
 namespace kyt_sdk_impl {
 
-// A function that the game may give. The last one counts, until the process ends.
+// A callback of the game, or null without one. Another call of the getter replaces it.
 template <class Verdict>
 struct GameCallback {
-  const char* name;  // in the log
+  const char* name;  // for the log
   std::atomic<int32_t (*)(const Verdict*)> function{nullptr};
 };
 
@@ -29,8 +29,8 @@ namespace game_callback {
 inline constinit GameCallback<KytSdkUicTextJudgeResultInfo> text{"g_on_input_check_result_text"};
 inline constinit GameCallback<KytSdkUicMultiTextJudgeResultInfo> multi_text{
     "g_on_input_check_result_multi_text"};
-// The server API's. It gets the verdicts on several texts when no table's callback does. Of this
-// one, the first counts.
+// The game gives this callback through the server API. It gets the verdicts on several texts if
+// `multi_text` is null. The first one that the game gives stays.
 inline constinit GameCallback<YufSdkUicJudgeResultInfoBatchMultiText> batch_multi_text{
     "batch multi text callback func"};
 
@@ -56,31 +56,33 @@ inline constinit GameCallback<KytSdkUicTextJudgeResultRefV5Ex> text_v5_ex{"on_te
 
 }  // namespace game_callback
 
-// What a version does with the verdicts of each kind. Null: it knows none of that kind.
+// The functions that bring the verdicts of each kind to the game. If one is null, the verdicts of
+// that kind are lost, which is logged.
 struct VerdictRoutes {
   using Route = int32_t (*)(const KytSdkUicCallbackInfo& verdict);
 
   Route text = nullptr;
   Route category = nullptr;
   Route multi_text = nullptr;
-  Route isolated = nullptr;
+  Route isolated = nullptr;  // the verdicts topic by topic
 };
 
-extern const VerdictRoutes formbgame_uic_plugin_callback_v2;
-extern const VerdictRoutes formbgame_uic_plugin_callback_v3;
-extern const VerdictRoutes formbgame_uic_plugin_callback_v3_ex;
-extern const VerdictRoutes formbgame_uic_plugin_vsp_callback;
-extern const VerdictRoutes fordorvek_uic_plugin_callback;
-extern const VerdictRoutes fordorvek_uic_plugin_vsp_callback;
-extern const VerdictRoutes derivuz_uic_common_callback;
-extern const VerdictRoutes uic_plugin_callback_v4;
-extern const VerdictRoutes uic_plugin_callback_v5_ex;
+// The routes of each version, which is named behind them.
+extern const VerdictRoutes derivuz_uic_common_callback;          // text_check.h and the server API
+extern const VerdictRoutes formbgame_uic_plugin_callback_v2;     // v2
+extern const VerdictRoutes formbgame_uic_plugin_callback_v3;     // v3
+extern const VerdictRoutes formbgame_uic_plugin_callback_v3_ex;  // v3_ex
+extern const VerdictRoutes formbgame_uic_plugin_vsp_callback;    // vsp_mbgame
+extern const VerdictRoutes fordorvek_uic_plugin_callback;        // ext
+extern const VerdictRoutes fordorvek_uic_plugin_vsp_callback;    // vsp
+extern const VerdictRoutes uic_plugin_callback_v4;               // v4
+extern const VerdictRoutes uic_plugin_callback_v5_ex;            // text_check_topics.h
 
-// The routes of the version that the game took first.
+// The routes that are used, or null before a getter was called.
 inline constinit std::atomic<const VerdictRoutes*> uic_callback{nullptr};
 
-// Takes a KytSdkUicCallbackInfo. Answers what the game does, or why it heard nothing:
-// kInvalidCall, kNoGameFunction or kCallFailed.
+// The plugin's callback. `verdict` is a KytSdkUicCallbackInfo. Returns what the game's callback
+// returns. If the game can't be called, returns kInvalidCall, kNoGameFunction or kCallFailed.
 int32_t uic_plugin_comm_callback(void* verdict);
 
 }  // namespace kyt_sdk_impl

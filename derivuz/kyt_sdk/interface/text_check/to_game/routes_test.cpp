@@ -7,23 +7,26 @@
 namespace kyt_sdk_impl {
 namespace {
 
-std::string called;  // the callback that got the last verdict
+std::string called;  // the names of the callbacks that have got a verdict
 
-// The callbacks answer a number that nothing else does.
+constexpr int32_t kFromGame = 100;  // the library itself never returns this
+
+// Gives the library a callback that adds its name to `called`.
 template <auto& callback, char name>
 void give() {
   callback.function = [](const auto*) -> int32_t {
     called += name;
-    return 100;
+    return kFromGame;
   };
 }
 
 struct Case {
   const char* version;
   const VerdictRoutes& routes;
-  // Who gets the verdicts on a text, on its category, on several texts and topic by topic.
+  // The names of the callbacks for four kinds of verdict: on a text, on its category, on several
+  // texts, and topic by topic. '-' means that no callback gets it.
   const char* called;
-  int32_t lost = 2;  // the result when nobody does
+  int32_t result_without_callback = 2;
 };
 
 const Case kCases[] = {
@@ -84,9 +87,9 @@ TEST_F(TextCheckRoutes, LeadToTheCallbacksOfTheVersion) {
     called.clear();
     for (const UicCallbackType type : kTypes) {
       const int32_t result = bring_verdict(type);
-      if (result == 100) continue;
+      if (result == kFromGame) continue;
       called += '-';
-      EXPECT_EQ(result, c.lost) << c.version;
+      EXPECT_EQ(result, c.result_without_callback) << c.version;
     }
     EXPECT_EQ(called, c.called) << c.version;
   }
@@ -101,7 +104,7 @@ TEST_F(TextCheckRoutes, EndWhereTheGameGaveNoCallback) {
   uic_callback = &derivuz_uic_common_callback;
   EXPECT_EQ(bring_verdict(UicCallbackType::kMultiText), 2);
   give<game_callback::batch_multi_text, 'b'>();
-  EXPECT_EQ(bring_verdict(UicCallbackType::kMultiText), 3) << "for whatever is not 0";
+  EXPECT_EQ(bring_verdict(UicCallbackType::kMultiText), 3) << "for any result but 0";
   EXPECT_EQ(called.back(), 'b');
 
   uic_callback = nullptr;

@@ -1,4 +1,4 @@
-// The verdicts topic by topic.
+// The records for the check topic by topic.
 #include <algorithm>
 #include <cstring>
 #include <iterator>
@@ -12,7 +12,7 @@ namespace {
 
 using QOL_LIB::bounded_strcpy;
 
-// Versions 4 and 5 ex call their members alike.
+// The members of versions 4 and 5 ex have the same names.
 template <class Result>
 void copy_entry(const UicIpIsolateEntryResult& entry, Result* result) {
   result->check_result = entry.result_flag;
