@@ -1,4 +1,5 @@
-// Eight threads on one feature, each for a player of its own, mix nothing.
+// Eight threads call one feature at the same time, each for its own player. No player's data may
+// get into the messages of another one.
 #include <atomic>
 #include <fstream>
 #include <functional>
@@ -28,7 +29,7 @@ const uint8_t* name_bytes(const KytSdkAccount& player) {
   return reinterpret_cast<const uint8_t*>(player.account_);
 }
 
-// Hands each message to `take` while the threads are still at work.
+// Calls `take` with each message that is sent, while the threads are still at work.
 void run_crowd(const Call& call, const std::function<void(const WireMessage&)>& take) {
   std::atomic<int> working = kThreads;
   std::vector<std::jthread> threads;
@@ -52,6 +53,7 @@ void run_crowd(const Call& call, const std::function<void(const WireMessage&)>& 
   for (const auto& [player, count] : messages) EXPECT_EQ(count, kCallsOfEach) << player;
 }
 
+// Expects that the bytes name this player, and no other one.
 void expect_only(const std::string& player, const std::string& bytes) {
   size_t at = bytes.find("player-");
   EXPECT_NE(at, std::string::npos);
@@ -127,6 +129,7 @@ FEATURE_TEST(Crowd, EachTicketIsItsPlayers) {
       });
 }
 
+// Expects the callback data of the player whom the answer names.
 constexpr auto kHearOfOwnData = [](auto* answer) {
   EXPECT_STREQ(static_cast<const char*>(answer->callback_data), answer->account.account_);
   return hear("once");

@@ -1,5 +1,5 @@
-// What the features of these rooms have in common. Each is a getter that activates a plugin and
-// returns a table, and functions that check the game's record and hand it to that plugin.
+// What the features in these folders share. Each has a getter, which activates a plugin and returns
+// a table of functions. The functions check the game's record, and hand it to the plugin.
 #pragma once
 
 #include <cstdint>
@@ -13,8 +13,8 @@
 
 namespace kyt_sdk_impl {
 
-// Sessions, tickets, safe mode, sensitive operations, light features and pbc answer this where
-// others say kCallFailed.
+// What the functions of game sessions, tickets, safe mode, sensitive operations, light features and
+// pbc return if the plugin fails. Those of the other features return kCallFailed.
 inline constexpr int32_t kPluginRefused = 2;
 
 }  // namespace kyt_sdk_impl

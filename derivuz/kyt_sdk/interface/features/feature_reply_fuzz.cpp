@@ -1,9 +1,9 @@
-// Whatever the backend answers to a query, to safe mode or to a sensitive operation, the game can
-// read all that it gets; and whatever it answers about a picture or a profile, the game hears of
-// that request once.
+// Whatever bytes the backend sends as a reply, the game can read all of the record that its
+// callback gets. And for each picture and each profile that it has asked for, the game gets exactly
+// one callback.
 //
-// The first byte of an input chooses the command, and whether the reply is made to name the request
-// that waits.
+// The first byte of an input chooses the command of the reply. Its highest bit decides whether the
+// reply is changed so that it matches the request that waits.
 #include <cstring>
 #include <string>
 
@@ -25,12 +25,14 @@ constexpr KytSdkAccount kAnn = {"Ann", KYT_SDK_ACCOUNT_OPENID, 1, 77, 5, 0, 0, {
 
 int callbacks;
 
+// Reads all bytes, so that the address sanitiser notices those that may not be read. The result
+// depends on the bytes, or the compiler could leave out the reading.
 int32_t read_all(const void* bytes, size_t length) {
   ++callbacks;
   return std::string(static_cast<const char*>(bytes), length).ends_with('!');
 }
 
-// A text in an array has its end there.
+// Returns the text's length. The array must hold a NUL.
 template <size_t size>
 size_t length_of(const char (&text)[size]) {
   if (strnlen(text, size) == size) __builtin_trap();
@@ -68,7 +70,8 @@ struct Game : RunningFeatures {
     pictures = kyt_sdk_get_picture_check_interf(&picture);
   }
 
-  // Both ask, and return the reply with the request's name in it, if it has a place for that.
+  // Both send a request, and return the reply changed so that it matches this request. A reply that
+  // is too short for that, or can't be read, is returned as it is.
   std::string ask_for_profile(std::string reply) const {
     constexpr size_t kSeqAt = 8;
     const UidcGetUserProfileReq request = {kAnn, 0, nullptr, 0, 0};
@@ -105,9 +108,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
     return 0;
   }
   callbacks = 0;
-  const std::string named = command == commands::kProfileReply ? game.ask_for_profile(reply)
-                                                               : game.ask_about_picture(reply);
-  if (bytes[0] & 0x80) reply = named;
+  const std::string matching = command == commands::kProfileReply ? game.ask_for_profile(reply)
+                                                                  : game.ask_about_picture(reply);
+  if (bytes[0] & 0x80) reply = matching;
   game.receive(command, reply, kAnn);
   game.receive(command, reply, kAnn);
   game.wait(std::chrono::seconds(6));

@@ -1,4 +1,5 @@
-// The light feature, for all ways into the library. Neither function throws.
+// Light features (include/kyt_sdk/light_feature.h). The server API and games in other languages
+// also use these two functions. Neither throws.
 #pragma once
 
 #include <cstdint>
@@ -7,11 +8,13 @@
 
 namespace kyt_sdk_impl {
 
-// 0 or kCallFailed.
+// Returns 0 or kCallFailed.
 int32_t kyt_sdk_light_feature_init();
 
-// Answers as the table's get_user_light_feature does; 2 also before the init. The lengths are as
-// the module left them: who copies by them compares them with its buffers first.
+// The table's get_user_light_feature. It also returns 2 before the function above has succeeded.
+//
+// The module writes both lengths in `feature`, and may get them wrong. So before you copy the name
+// or the data out of the buffers, make sure that the length isn't greater than the buffer.
 int32_t kyt_sdk_get_user_light_feature(const KytSdkLightFeatureUserInfo* user,
                                        LightFeatureBuf* feature);
 

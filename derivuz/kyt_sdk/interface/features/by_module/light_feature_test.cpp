@@ -14,11 +14,17 @@ Files example_files() {
   return {{"feature.so", built_module("light_feature")}, {"feature.bin", "123456789"}};
 }
 
-// Its name buffer has no NUL, and ends where the sanitiser sees who reads on.
+// The name's buffer holds no NUL before the call. It is on the heap, so that the address sanitiser
+// notices a read behind its end.
 struct Request {
   explicit Request(uint32_t data_room = sizeof(data)) {
     memset(name.get(), '?', 8);
-    buffer = {{}, name.get(), 8, data, data_room, 77};
+    buffer = {.reserved = {},
+              .feature_name = name.get(),
+              .name_len = 8,
+              .feature_data = data,
+              .data_len = data_room,
+              .data_crc = 77};
   }
   int32_t ask(const char* version = "1.2.3") {
     const KytSdkLightFeatureUserInfo user = {GameWithModules::kAnn, version, nullptr};

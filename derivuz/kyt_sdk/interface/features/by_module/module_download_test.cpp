@@ -1,4 +1,5 @@
-// Modules that come from the backend while the game runs.
+// Modules that come from the backend while the game runs. All of them are builds of the probe
+// (testing/modules/probe.cpp), which aborts the process when it is called at the wrong time.
 #include <thread>
 
 #include "derivuz/kyt_sdk/framework/update/download/config_query.h"
@@ -14,7 +15,7 @@ using namespace std::chrono_literals;
 
 const std::vector<ModuleEntry> kModule = {{"pbc", "pbc.so"}};
 
-// The number of the probe's build that answers.
+// Returns the number of the build that answers, or nothing if no module does.
 KytSdkSoMgr::Answer ask_probe() {
   std::function<int32_t(const char*)> message = [](const char* name) { return atoi(name); };
   return KytSdkSoMgr::proc_client_msg(kPbcModule, &message);
@@ -35,15 +36,16 @@ bool answers_next_second(int build, GameWithModules& game, HandMovedClock& clock
   return ask_probe() == build;
 }
 
-// More than one look is needed when a caller has lost its processor inside the module.
+// The library puts the replacement off while a call stays inside the module, as when the system has
+// paused that thread. So this may take more than one second of the clock.
 bool comes_to_answer(int build, GameWithModules& game, HandMovedClock& clock) {
   return eventually([&] { return answers_next_second(build, game, clock); });
 }
 
 class ModuleDownload : public testing::TestWithParam<const char*> {};
 
-// The probe ends the process when somebody is inside at its fini, or comes after it.
-TEST_P(ModuleDownload, ReplacesItFiftyTimesUnderEightThreads) {
+// The probe aborts if its fini() is called while a thread is inside, or if a call comes after that.
+TEST_P(ModuleDownload, ReplacesItFiftyTimesWhileEightThreadsCallIt) {
   in_fresh_process([] {
     HandMovedClock clock;
     GameWithModules game({{"pbc.so", probe_named("0", GetParam())}}, kModule);
@@ -73,7 +75,7 @@ TEST_P(ModuleDownload, ReplacesItFiftyTimesUnderEightThreads) {
       in_force = build;
       ASSERT_TRUE(eventually([&] { return last_answer == build; }));
     }
-    EXPECT_EQ(files_in(kModuleFolder).size(), 4u) << "it, the one before, the settings, the lock";
+    EXPECT_EQ(files_in(kModuleFolder).size(), 4u) << "two builds, the settings, the lock";
 
     callers.clear();
     files.announce("pbc.so", probe_named("51", GetParam()));
@@ -85,12 +87,12 @@ TEST_P(ModuleDownload, ReplacesItFiftyTimesUnderEightThreads) {
 INSTANTIATE_TEST_SUITE_P(Of, ModuleDownload, testing::Values("probe", "resident_probe"),
                          [](const auto& info) { return std::string(info.param); });
 
-// Its static objects are younger than all of the library's, and the probe's ends the process when
-// it goes without a fini.
-TEST(LateModule, IsEndedBeforeItsStaticObjectsWhenTheGameJustExits) {
+// Static objects are destroyed in the reverse order of their construction, so those of a module
+// that is loaded late are destroyed first. The probe aborts if that happens before its fini().
+TEST(LateModule, IsEndedBeforeItsStaticObjectsWhenTheGameExitsWithoutARelease) {
   in_fresh_process([] {
     static HandMovedClock clock;
-    static GameWithModules game({}, {});  // it releases the library, but too late for the module
+    static GameWithModules game({}, {});  // its destructor releases the library, but comes too late
     HttpServer web;
     FileAnnouncer files(game.backend, web);
     files.announce("pbc.so", probe_named("7"));

@@ -10,7 +10,8 @@ namespace {
 
 using kytsdk_so::PbcPluginMsg;
 
-// The module gets the game's own record, so that is where the ids are put right.
+// Writes the ids by which the backend knows this game and its world into the game's own record,
+// since the module gets that record.
 AccountRecord repair_in_place(KytSdkAccount& given) {
   const AccountRecord account = KytSdkAccountAdapter::repaired(given);
   given = KytSdkAccountAdapter::to_public(account);

@@ -1,6 +1,6 @@
-// Verdicts come on the thread that drives proc. The table's callback is in place before the plugin
-// is active. That of the server API is set later: a verdict that is there before it is lost, as the
-// log tells. Neither ever goes.
+// A game gives its callback with the getter of the table, or through the server API. The first is
+// stored before the plugin is activated, so it is there for every verdict. The second comes later:
+// a verdict that comes before it is lost, and logged. Verdicts come on the thread that drives proc.
 #include "derivuz/kyt_sdk/interface/features/checks/picture_check.h"
 
 #include <atomic>
@@ -29,7 +29,8 @@ int32_t picture_check_callback(void* record) {
   return tell_game(&notice.verdict);
 }
 
-// Whoever comes first decides where the verdicts go.
+// The first call that succeeds decides where the verdicts go. Null stands for the server API's
+// callback.
 int32_t activate(PictureCallback callback, const char* function = calling_function()) {
   static FeatureActivation activation;
   return activation.activate(

@@ -1,4 +1,4 @@
-// The picture check (include/kyt_sdk/picture_check.h), for the other ways into the library.
+// The picture check (include/kyt_sdk/picture_check.h), as the server API uses it.
 #pragma once
 
 #include <cstdint>
@@ -7,13 +7,14 @@
 
 namespace kyt_sdk_impl {
 
-// Activates the check for the server API: the getter then keeps no callback. 0 or kCallFailed.
+// Activates the check, and returns 0 or kCallFailed. If the getter of the table is called later,
+// its callback is ignored.
 int32_t yuf_sdk_picture_check_init();
 
-// Where the verdicts go while the getter has kept no callback.
+// The callback gets the verdicts, unless the getter of the table was called first.
 void set_server_picture_callback(int32_t (*callback)(const KytSdkPictureCheckResult* verdict));
 
-// The member of the table.
+// The table's check_picture.
 int32_t kyt_sdk_check_picture(const KytSdkPictureCheckInfo* picture);
 
 }  // namespace kyt_sdk_impl

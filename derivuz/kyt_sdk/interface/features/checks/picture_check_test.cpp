@@ -34,7 +34,8 @@ int32_t check(const KytSdkPictureCheckInfo& picture) {
   return kyt_sdk_get_picture_check_interf(&kGameCallbacks)->check_picture(&picture);
 }
 
-// Checks the picture, and returns the callback package of its request.
+// Has the picture checked, and returns the text in the request that the backend's reply has to
+// repeat. By that text, the library finds the request.
 std::string package_of(const KytSdkPictureCheckInfo& picture) {
   EXPECT_EQ(check(picture), 0);
   return unpacked_record<UicCheckReq>(take_sent_messages().at(0).body).other_data_.callbackdata_;
@@ -143,11 +144,12 @@ FEATURE_TEST(PictureCheck, EachPictureGetsOneVerdict) {
 }
 
 FEATURE_TEST(PictureCheck, Refusals) {
+  constexpr int kRoom = 53;
   const KytSdkPictureCheckInitInfo none = {};
   EXPECT_FALSE(kyt_sdk_get_picture_check_interf(nullptr));
   EXPECT_FALSE(kyt_sdk_get_picture_check_interf(&none));
   configure([](Config& settings) {
-    settings.uic_config_.pic_check_conf_.max_cache_node_cnt_ = 50;  // room for 53
+    settings.uic_config_.pic_check_conf_.max_cache_node_cnt_ = 50;  // is rounded up to kRoom
     settings.uic_config_.v5_config_.if_open_pic_errcode_ = 0;
   });
   std::vector wrong(4, picture_of(""));
@@ -156,11 +158,11 @@ FEATURE_TEST(PictureCheck, Refusals) {
   for (const auto& picture : wrong) EXPECT_EQ(check(picture), 1);
   EXPECT_EQ(kyt_sdk_check_picture(nullptr), 1);
 
-  for (int i = 0; i < 53; ++i) ASSERT_EQ(check(picture_of("")), 0);
+  for (int i = 0; i < kRoom; ++i) ASSERT_EQ(check(picture_of("")), 0);
   EXPECT_EQ(check(picture_of("one too many")), 3);
-  EXPECT_EQ(take_sent_messages().size(), 53u);
+  EXPECT_EQ(take_sent_messages().size(), size_t{kRoom});
   wait(6s);
-  EXPECT_EQ(heard(), Texts(53, " 0 backend timeout 100")) << "without the error, as configured";
+  EXPECT_EQ(heard(), Texts(kRoom, " 0 backend timeout 100")) << "with error 0, as configured";
   EXPECT_NE(bill(504350009).find("|53|581|backend timeout|100|0|"), std::string::npos);
 
   break_link();
@@ -177,7 +179,8 @@ FEATURE_TEST(PictureCheck, Refusals) {
 FEATURE_TEST(PictureCheck, TellsNothingMoreOnceAReleaseHasBegun) {
   ASSERT_EQ(yuf_sdk_picture_check_init(), 0);
   set_server_picture_callback([](auto*) {
-    KytSdkFramework::set_init_succ(false);  // as another thread that then waits for this pass
+    // Another thread would do this first in a release, and then wait for this callback to return.
+    KytSdkFramework::set_init_succ(false);
     return hear("told");
   });
   for (int i = 0; i < 3; ++i) ASSERT_EQ(check(picture_of("")), 0);
@@ -185,12 +188,12 @@ FEATURE_TEST(PictureCheck, TellsNothingMoreOnceAReleaseHasBegun) {
   EXPECT_EQ(heard(), Texts{"told"});
 }
 
-FEATURE_TEST(PictureCheck, WhoActivatesItGetsTheVerdicts) {
+FEATURE_TEST(PictureCheck, VerdictsGoToTheServerApiIfItHasActivatedTheCheck) {
   ASSERT_EQ(yuf_sdk_picture_check_init(), 0);
   reply(package_of(picture_of("to nobody")));
   set_server_picture_callback([](auto*) { return hear("server", check(picture_of("again"))); });
   reply(package_of(picture_of("")));
-  EXPECT_EQ(heard(), Texts{"server 0"}) << "and its callback may check another";
+  EXPECT_EQ(heard(), Texts{"server 0"}) << "a callback may also have another picture checked";
 }
 
 }  // namespace

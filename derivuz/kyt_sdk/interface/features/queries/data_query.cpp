@@ -38,7 +38,8 @@ int32_t kyt_sdk_query_user_info(const DataQueryRequest* question) {
       SDK_LOG_LIMITED(kLogError, "invalid param");
       return kInvalidCall;
     }
-    // Other functions answer 0 while they are closed. Here the game would then wait for a result.
+    // Other functions return 0 while the settings have closed them. Here, the game would then wait
+    // for an answer.
     if (KytSdkFramework::if_the_interface_closed(kInterfaceUserQuery)) return kCallFailed;
     const AccountRecord account = KytSdkAccountAdapter::from_public(question->account);
     SDK_LOG_PLAYER(kLogDebug, account,

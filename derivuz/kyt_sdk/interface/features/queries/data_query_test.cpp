@@ -46,7 +46,7 @@ FEATURE_TEST(DataQuery, AnswersGoToTheFirstCallback) {
   EXPECT_TRUE(kyt_sdk_get_user_data_query_interf(&second));
 
   GameQueryRsp reply{};
-  strcpy(reply.account_info_.account_id_.account_, "not the frame's");
+  strcpy(reply.account_info_.account_id_.account_, "ignored: the frame's account counts");
   reply.query_type_ = 3;
   reply.query_result_ = 4;
   reply.query_value_ = 5;

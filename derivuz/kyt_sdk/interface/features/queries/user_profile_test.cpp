@@ -92,7 +92,8 @@ FEATURE_TEST(UserProfile, ACallbackMayAskAgain) {
 
 FEATURE_TEST(UserProfile, TellsNothingMoreOnceAReleaseHasBegun) {
   const KytSdkUidcInitInfo releasing = {[](auto*) {
-    KytSdkFramework::set_init_succ(false);  // as another thread that then waits for this pass
+    // Another thread would do this first in a release, and then wait for this callback to return.
+    KytSdkFramework::set_init_succ(false);
     return hear("told");
   }};
   ASSERT_TRUE(kyt_sdk_get_uidc_interf(&releasing));
@@ -111,12 +112,13 @@ FEATURE_TEST(UserProfile, Refusals) {
   break_link();
   EXPECT_EQ(ask(std::string(1024, 'c')), 3);
   wait(300ms);
-  EXPECT_EQ(heard(), Texts{std::string(1024, 'c') + " " + kTimeOut}) << "it was taken";
+  EXPECT_EQ(heard(), Texts{std::string(1024, 'c') + " " + kTimeOut}) << "taken, but not sent";
 
-  for (int i = 0; i < 6151 + 1; ++i) ask("");
+  constexpr int kMostWaiting = 6151;  // as in uidc_plugin.cpp
+  for (int i = 0; i < kMostWaiting + 1; ++i) ask("");
   EXPECT_EQ(counted(KytSdkStatId::kPendingProfilesFull), 1u);
   wait(300ms);
-  EXPECT_EQ(heard().size(), 6151u);
+  EXPECT_EQ(heard().size(), size_t{kMostWaiting});
 
   ask("dropped");
   release();
@@ -124,9 +126,9 @@ FEATURE_TEST(UserProfile, Refusals) {
   EXPECT_EQ(heard(), Texts{});
 }
 
-FEATURE_TEST(UserProfile, WithoutAModuleTheCategoryIsTheCallers) {
+FEATURE_TEST(UserProfile, WithoutAModuleTheCategoryIsThatOfTheGame) {
   const LogLines log;
-  const std::vector<char> profile = {'n', 'o', 'N', 'U', 'L'};
+  const std::vector<char> profile = {'n', 'o', 'N', 'U', 'L'};  // without a NUL
   const auto category = [](uint32_t proposed, uint32_t length, const char* data) {
     const auto result = profiles().check_category(proposed, 1, nullptr, 2, length, data, 3);
     return result.code == 0 ? result.category : -1;

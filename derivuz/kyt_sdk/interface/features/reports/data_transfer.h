@@ -1,5 +1,6 @@
-// The two ways in which a game sends data of its own. Direct transfer has its table in
-// include/kyt_sdk/direct_transfer.h; forwarding to a business service, below, is in no table.
+// Forwards a game's own data to a business service of the backend. Games can't use this: no table
+// and no export has the function. What they can use is direct transfer, which data_transfer.cpp
+// has, too (include/kyt_sdk/direct_transfer.h).
 #pragma once
 
 #include <cstdint>
@@ -15,11 +16,12 @@ struct ForwardData {
   const uint8_t* data;
 };
 
-// 0 or kCallFailed.
+// Activates the plugin, as the C++ object also does (object/busi_object.cpp). Returns 0 or
+// kCallFailed.
 int32_t kyt_sdk_data_trans_plugin_init();
 
-// The only type is 1. 0, also while forwarding is switched off; kInvalidCall without data, or
-// kCallFailed.
+// `forward_type` must be 1. Returns 0, kInvalidCall without data, or kCallFailed. While the
+// settings have closed kInterfaceGameServerData, the data are dropped and the result is 0.
 int32_t forward_gamesvr_data(const ForwardData* forward, uint32_t forward_type);
 
 }  // namespace kyt_sdk_impl

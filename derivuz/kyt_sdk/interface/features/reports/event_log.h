@@ -1,4 +1,4 @@
-// The event log (include/kyt_sdk/event_log.h), for the other ways into the library.
+// The event log (include/kyt_sdk/event_log.h), as the server API and other languages use it.
 #pragma once
 
 #include <cstdint>
@@ -9,13 +9,13 @@
 
 namespace kyt_sdk_impl {
 
-// 0 or kCallFailed. The record is only logged.
+// Returns 0 or kCallFailed. The address `init_data` is only logged.
 int32_t kyt_sdk_wlax_init(const void* init_data = nullptr);
 
-// The member of the table.
+// The table's send_wlax.
 int32_t kyt_sdk_send_wlax(const WlaxEventInfo* event);
 
-// An event of the server API, whose texts are cut where they are too long. 0 or kCallFailed.
+// Sends an event of the server API. Texts that are too long are cut. Returns 0 or kCallFailed.
 int32_t report_game_event(const AccountRecord& account, std::string_view name,
                           std::string_view line);
 

@@ -1,4 +1,4 @@
-// Game sessions (include/kyt_sdk/game_session.h), for the other ways into the library.
+// Game sessions (include/kyt_sdk/game_session.h), as the server API uses them.
 #pragma once
 
 #include <cstdint>
@@ -7,10 +7,10 @@
 
 namespace kyt_sdk_impl {
 
-// 0 or kCallFailed.
+// Returns 0 or kCallFailed.
 int32_t yuf_sdk_game_session_init();
 
-// The member of the table.
+// The table's report_session.
 int32_t yuf_sdk_report_session(const GameSessionInfo* report);
 
 }  // namespace kyt_sdk_impl

@@ -23,7 +23,7 @@ FEATURE_TEST(EventLog, SendsNameAndLineIfTheyFit) {
     int32_t result;
   } kCases[] = {
       {"the longest", std::string(64, 'n'), std::string(64511, 'l'), 0},
-      {"a short one behind it", "trade", "trade|ann|bob", 0},
+      {"a short one after it", "trade", "trade|ann|bob", 0},
       {"empty texts", "", "", 0},
       {"a name too long", std::string(65, 'n'), "l", 1},
       {"a line too long", "n", std::string(64512, 'l'), 1},
@@ -91,7 +91,8 @@ FEATURE_TEST(GameSession, TravelsWithoutChangingTheGamesRecord) {
   EXPECT_EQ(way_of(message), "4320002 to 5500 through 20039");
   EXPECT_EQ(message.player->account, std::string(64, 'a'));
   EXPECT_EQ(message.body,
-            "\0\0\x11\x70\0\0\0\0"s  // no channel, half of the world, no uin
+            // The channel 0, the lower 16 bits of the world's id, and the uin 0.
+            "\0\0\x11\x70\0\0\0\0"s
             "\0\0\0\x40"s +
                 std::string(63, '1') + '\0' +             //
                 "\0\0\x04\0"s + std::string(1024, 's') +  //
@@ -138,7 +139,8 @@ FEATURE_TEST(DirectTransfer, PutsTheChannelsHeadInFront) {
     EXPECT_EQ(send(&c.message), c.result) << c.what;
     EXPECT_EQ(nothing_sent(), c.result != 0) << c.what;
   }
-  EXPECT_GE(longest, 65000u + 61) << "the header promises them to the longest account";
+  EXPECT_GE(longest, 65000u + 61)
+      << "direct_transfer.h promises 65000 bytes, also for an account that is 61 longer than Ann";
   EXPECT_EQ(send(nullptr), 1);
 
   close_interface(kInterfaceDataTrans);
@@ -156,12 +158,13 @@ FEATURE_TEST(ForwardedData, TravelsInAFrameOfItsOwn) {
   ASSERT_EQ(forward(10240), 0);
   const WireMessage message = sent();
   EXPECT_EQ(way_of(message), "313005 to 5500 through 20039");
-  EXPECT_EQ(message.body.substr(0, 6), "\0\0\x11\x70\x28\x3A"s) << "the world, and 10298 bytes";
+  EXPECT_EQ(message.body.substr(0, 6), "\0\0\x11\x70\x28\x3A"s)
+      << "the lower half of the world's id, and 10298 bytes";
   const std::string uin(reinterpret_cast<const char*>(&message.uin), 4);
   EXPECT_EQ(message.body.substr(6, 50),  // little-endian
             "\x3A\x28\0\0\0\0\0\1\x43\x57\5\0"s + uin +
                 "\xB3\x13\xFF\xFF\xFF\xFF\x23\0\0\0\0\0\0\0\0\0\0\0"  // sender, receiver, no proxy
-                "\0\0\0\0\0\0\0\0\xD2\4\0\0\0\0\0\0"s);               // of the library's game
+                "\0\0\0\0\0\0\0\0\xD2\4\0\0\0\0\0\0"s);               // the library's game id
   EXPECT_EQ(message.body.substr(56), "\x11\x70\0\0\0\0\x28\0"s + std::string(10240, 'd'));
 
   EXPECT_EQ(forward(10241), 3);

@@ -1,6 +1,6 @@
-// Notices come on the thread that drives proc. The game's callbacks are in place before the plugin
-// is active, so each notice finds one. A later init replaces them one after the other: a notice
-// that comes meanwhile goes to the game's old function or to its new one.
+// The game's callbacks are set before the plugin is activated, so there is one for every notice of
+// the backend. A later call of the getter replaces them one after the other. A notice that comes at
+// that moment, on the thread that drives proc, goes to the old callback or to the new one.
 #include "derivuz/kyt_sdk/interface/features/security/safe_mode.h"
 
 #include <atomic>
@@ -22,7 +22,7 @@ std::atomic<int32_t (*)(const YufSdkSafemodeUpdate*)> on_safemode_update{nullptr
 std::atomic<int32_t (*)(const YufSdkVerifyUrl*)> set_verify_url{nullptr};
 std::atomic<int32_t (*)(const YufSdkVerifyResult*)> set_verify_result{nullptr};
 
-// These two stand in for callbacks that the game leaves out.
+// These two are used if the game leaves out the callback.
 int32_t yuf_sdk_on_set_verify_url_internal(const YufSdkVerifyUrl*) {
   SDK_LOG(kLogInfo, "yuf_sdk_on_set_verify_url_internal");
   return 0;
@@ -51,7 +51,7 @@ int32_t tell_game(const AccountRecord& account, const RspSafemodeStatus& status)
   return result;
 }
 
-// The log has `line` before the call, and once more if that fails.
+// Logs `line`, and calls the game. If the callback fails, logs the line again as an error.
 template <class Notice>
 int32_t call_game(int32_t (*callback)(const Notice*), const Notice& notice, const char* line) {
   const AccountRecord account = from_public(notice.account);

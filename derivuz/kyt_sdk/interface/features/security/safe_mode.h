@@ -1,4 +1,4 @@
-// Safe mode (include/kyt_sdk/safe_mode.h), for the other ways into the library.
+// Safe mode (include/kyt_sdk/safe_mode.h), as the server API and older games use it.
 #pragma once
 
 #include <cstdint>
@@ -7,7 +7,7 @@
 
 namespace kyt_sdk_impl {
 
-// How does the player of this session stand? The answer goes to on_safemode_update_.
+// Asks how far the player of this session is restricted. The answer comes to on_safemode_update_.
 struct KYT_SDK_PACKED SafemodeUpdateRequest {
   KytSdkAccount account;
   char client_ip[64];
@@ -17,13 +17,14 @@ struct KYT_SDK_PACKED SafemodeUpdateRequest {
 };
 static_assert(sizeof(SafemodeUpdateRequest) == 2216);
 
-// 0, kInvalidCall without the first callback, or kCallFailed. Each call replaces the callbacks.
+// Keeps the callbacks, which replace those of an earlier call, and activates the plugin. Returns 0,
+// kInvalidCall if on_safemode_update_ is null, or kCallFailed.
 int32_t yuf_sdk_safemode_init_new(const SafemodeInitData* callbacks);
 
-// The member of the table.
+// The table's get_verify_url.
 int32_t yuf_sdk_get_verify_url(const YufSdkVerifyUrlRequest* request);
 
-// 0, kInvalidCall or kPluginRefused.
+// Sends the request. Returns 0, kInvalidCall or kPluginRefused.
 int32_t yuf_sdk_server_get_safe_mode_update_info_v1(const SafemodeUpdateRequest* request);
 
 }  // namespace kyt_sdk_impl

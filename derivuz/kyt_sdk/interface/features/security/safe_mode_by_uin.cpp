@@ -1,5 +1,6 @@
-// Safe mode for older games, whose players are numbers: a game of the newer kind in between. Its
-// callbacks look for the older game's when a notice comes, and so find those that were set last.
+// Safe mode for older games, whose players are numbers. This file uses the table for newer games,
+// and gives it callbacks of its own (kAdapters). These replace the account in each notice by the
+// player's number, and pass the notice on to the callback that the older game has set last.
 #include <atomic>
 #include <charconv>
 #include <cstring>
@@ -20,8 +21,9 @@ GameCallback<KytSdkSafemodeUpdate> on_safemode_update{nullptr};
 GameCallback<KytSdkVerifyUrl> set_verify_url{nullptr};
 GameCallback<KytSdkVerifyResult> set_verify_result{nullptr};
 
-// The player's number, which some write with a sign. None for an openid: the digits in it would
-// name somebody else.
+// Returns the player's number. Some accounts have it as a signed number, so it may be negative.
+// Returns nothing if the account is an openid: digits at its beginning would be the number of
+// another player.
 std::optional<uint32_t> uin_of(const KytSdkAccount& player) {
   const char* const end = player.account_ + strlen(player.account_);
   int64_t number = 0;
@@ -31,7 +33,8 @@ std::optional<uint32_t> uin_of(const KytSdkAccount& player) {
   return static_cast<uint32_t>(number);
 }
 
-// The older notice is the newer one with a number in the place of the account.
+// The record of an older game has the player's number in place of the account. Behind that, both
+// records are the same.
 template <class Older, class Newer>
 int32_t tell_game(const GameCallback<Older>& callback, const char* name, const Newer& notice) {
   constexpr size_t kRest = sizeof(Newer) - sizeof(Newer::account);

@@ -18,7 +18,8 @@ std::string who(const Notice* notice) {
     return notice->account.account_;
 }
 
-// They fit games that know their players by text, and those that know them by number.
+// The same callbacks for both kinds of games: those whose players are accounts, and those whose
+// players are numbers.
 template <class Callbacks>
 constexpr Callbacks kGameCallbacks = {
     [](auto* n) { return hear(who(n), "stands", n->stat_level, n->event_type, n->safe_code); },
@@ -82,7 +83,7 @@ FEATURE_TEST(SafeMode, AsksForAPage) {
   EXPECT_EQ(ask(nullptr), 1);
 }
 
-FEATURE_TEST(SafeMode, AsksHowASessionsPlayerStands) {
+FEATURE_TEST(SafeMode, AsksHowFarASessionsPlayerIsRestricted) {
   ASSERT_EQ(yuf_sdk_safemode_init_new(&kGameCallbacks<SafemodeInitData>), 0);
   const auto ask = yuf_sdk_server_get_safe_mode_update_info_v1;
   SafemodeUpdateRequest request = {kAnn, "192.0.2.7", 1024, {}, "rest"};
@@ -118,7 +119,7 @@ FEATURE_TEST(SafeMode, ServesGamesWhosePlayersAreNumbers) {
   std::ofstream(root_.path() + "/kytsdk_extra_info.txt") << "world_id = 7\n";
   KytSdkFramework::load_extra_cfg();
   ASSERT_EQ(table->get_verify_url(&request), 0);
-  EXPECT_EQ(sent().player.value().world_id, 7u) << "the operator's";
+  EXPECT_EQ(sent().player.value().world_id, 7u) << "the one that the operator names";
 
   const KytSdkAccount player = {"4000000000", KYT_SDK_ACCOUNT_NUMBER, 3, kGame, 0, 0, 0, {}};
   receive_all_notices(player);

@@ -7,15 +7,18 @@
 namespace kyt_sdk_impl {
 namespace {
 
-YufSdkSensitiveInitInfo game;  // set before the plugin becomes active, and never again
+// The game's callbacks, set right before the plugin is activated and never changed afterwards.
+YufSdkSensitiveInitInfo game;
 
-// Into an array of zeros. Returns the text's length.
+// Copies the text into an array that is filled with zeros, and cuts it so that one of them stays.
+// Returns the length of the copy.
 template <class Byte, size_t size>
 uint16_t put(std::string_view text, Byte (&field)[size]) {
   return static_cast<uint16_t>(text.copy(reinterpret_cast<char*>(field), size - 1));
 }
 
-// Each of the game's records takes those parts of an answer that it has a place for.
+// The game's records differ in their members. Each gets those parts of the answer that it has
+// members for.
 template <class Record>
 int32_t tell_game(int32_t (*callback)(const Record*), const char* name,
                   const SecoptVerifyAnswer& answer) {

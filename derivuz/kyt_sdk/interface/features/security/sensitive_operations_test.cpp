@@ -19,7 +19,7 @@ constexpr YufSdkSensitiveInitInfo kGameCallbacks = {
     },
 };
 
-// Returns the count that goes with it.
+// Copies the text into the array without a NUL, and returns its length.
 template <class Byte, size_t size>
 uint16_t put(const std::string& text, Byte (&field)[size]) {
   return static_cast<uint16_t>(text.copy(reinterpret_cast<char*>(field), size));
@@ -68,7 +68,7 @@ FEATURE_TEST(SensitiveOperations, RequestsReachTheBackend) {
   EXPECT_EQ(bill(1104), "req manage url|-1|4|5");
 }
 
-FEATURE_TEST(SensitiveOperations, LimitsAreReadByTheirCounts) {
+FEATURE_TEST(SensitiveOperations, TextsOfALimitAreReadByTheirLengths) {
   ASSERT_TRUE(yuf_sdk_get_sensitive_interf(&kGameCallbacks));
   VerifyMethodRsp reply{};
   reply.seq_ = 1;
@@ -88,13 +88,14 @@ FEATURE_TEST(SensitiveOperations, LimitsAreReadByTheirCounts) {
   reply.title_len_ = 2;
   game_answer = 9;
   EXPECT_EQ(receive(300041, packed_record(reply), kAnn), 0) << "whatever the game answers";
-  EXPECT_EQ(heard(), Texts{"Ann limit 1 0  2 tt 5 a tip"}) << "nothing of the one before";
+  EXPECT_EQ(heard(), Texts{"Ann limit 1 0  2 tt 5 a tip"}) << "and no text of the reply before";
   EXPECT_EQ(bill(1102), "rsp limit info|tt|a tip|9|1|0|0|7|8|2|5");
 }
 
 FEATURE_TEST(SensitiveOperations, ResultsAndPagesReachTheGame) {
   ASSERT_TRUE(yuf_sdk_get_sensitive_interf(&kGameCallbacks));
-  VerifyResultRsp result = {{}, 0, 0, {}, 1, 2, 3, 6, "title", 3, "tip"};  // the title with its NUL
+  // The length of the title counts its NUL, and that of the tip doesn't.
+  VerifyResultRsp result = {{}, 0, 0, {}, 1, 2, 3, 6, "title", 3, "tip"};
   ManageUrlRsp page = {{}, 0, 0, {}, 4, -5, 0, {}};
   page.url_len_ = put("http://m", page.url_);
   EXPECT_EQ(receive(300022, packed_record(result), kAnn), 0);

@@ -1,4 +1,4 @@
-// Tickets (include/kyt_sdk/ticket.h), for the other ways into the library.
+// Tickets (include/kyt_sdk/ticket.h), as the server API uses them.
 #pragma once
 
 #include <cstdint>
@@ -8,11 +8,12 @@
 
 namespace kyt_sdk_impl {
 
-// 0 or kCallFailed.
+// Activates the plugin. Returns 0 or kCallFailed.
 int32_t init_ticket();
 
-// 0, with an empty ticket while tickets are switched off, or kPluginRefused. Unlike the table's
-// member, it leaves the ticket with the caller when only the backend's copy has failed.
+// Returns 0 or kPluginRefused. While the settings have closed tickets, it returns 0 and an empty
+// ticket. If there is a ticket, but the backend's copy can't be sent, it returns kPluginRefused and
+// the ticket. The table's get_ticket, which calls this function, empties the ticket in that case.
 int32_t get_ticket(const YufSdkAccount& player, YufSdkTicket* ticket);
 
 }  // namespace kyt_sdk_impl

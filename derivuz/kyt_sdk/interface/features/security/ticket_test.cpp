@@ -1,4 +1,4 @@
-// Tickets, opened as the backend does it.
+// Opens tickets in the same way as the backend does.
 #include "derivuz/kyt_sdk/interface/features/security/ticket.h"
 
 #include <openssl/err.h>
@@ -55,7 +55,8 @@ class BackendKey {
   std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key_;
 };
 
-// The plugin reads them when it is activated: as if that were now.
+// Writes these keys into the key file, and starts the plugin again, since it reads the file at its
+// start.
 const KytSdkTicketInterf& tickets_with(const TempRoot& root, const std::string& keys) {
   std::ofstream(root.path() + "/kytsdk_keys.txt") << keys;
   KytSdkFramework::set_auth_token("123456789");  // its CRC-32 is CBF43926
@@ -86,10 +87,10 @@ FEATURE_TEST(Ticket, TheBackendOpensItInBothModes) {
     int mode, key_length, errors;
   } kCases[] = {
       {"the public key", backend.line_of_key_file(), 0, 128, 0},
-      {"rather than the mask", backend.line_of_key_file() + mask, 0, 128, 0},
+      {"the public key and a mask", backend.line_of_key_file() + mask, 0, 128, 0},
       {"the mask alone", mask, 1, 16, 1},
       {"a key that can't be read", "ticket_public_key AAAA\n" + mask, 1, 16, 1},
-      {"one that is too long for a ticket", BackendKey(2056).line_of_key_file() + mask, 1, 16, 1},
+      {"a key that is too long for a ticket", BackendKey(2056).line_of_key_file() + mask, 1, 16, 1},
   };
   std::set<std::string> keys;
   for (const auto& c : kCases) {
@@ -105,7 +106,7 @@ FEATURE_TEST(Ticket, TheBackendOpensItInBothModes) {
     EXPECT_EQ(+ticket.key_encrypt_mode_, c.mode);
     EXPECT_EQ(+ticket.ticket_key_len_, c.key_length);
     const std::string key = backend.open_key(ticket);
-    EXPECT_TRUE(keys.insert(key).second) << "each has its own";
+    EXPECT_TRUE(keys.insert(key).second) << "each ticket has its own key";
     ky_local_rc6_crypt(key.c_str(), kDecipher, ticket.ticket_, ticket.ticket_len_);
     const std::span plain(ticket.ticket_, size_t{ticket.ticket_len_});
     EXPECT_EQ(QOL_LIB::checksum(plain), +ticket.ticket_crc_);
@@ -123,7 +124,7 @@ FEATURE_TEST(Ticket, TheBackendOpensItInBothModes) {
         EXPECT_EQ(line.find(secret), std::string::npos) << line;
     }
     EXPECT_EQ(errors, c.errors);
-    EXPECT_EQ(ERR_peek_error(), 0u) << "the game would take it for its own";
+    EXPECT_EQ(ERR_peek_error(), 0u) << "the game would take this for an error of its own";
     EXPECT_EQ(bill(1300), "|yuf ticket|" + std::to_string(text.ticket_len) + "|0|" +
                               std::to_string(c.mode) + "|" + std::to_string(c.key_length) + "|" +
                               std::to_string(ticket.ticket_crc_) + "|" +
@@ -142,7 +143,9 @@ FEATURE_TEST(Ticket, IsIssuedOnceTheKeysHaveCome) {
 
 bool openssl_has_memory = true;
 
-FEATURE_TEST(Ticket, IsNotMaskedForAShortageAtTheStart) {
+// If there is no memory for the public key when the keys are read, the start has to fail.
+// Otherwise, all later tickets would be sealed with the mask, which is weaker.
+FEATURE_TEST(Ticket, IsSealedWithThePublicKeyAlsoAfterAStartWithoutMemory) {
   const auto allocate = [](size_t size, const char*, int) {
     if (openssl_has_memory) return malloc(size);
     errno = ENOMEM;
@@ -182,7 +185,7 @@ FEATURE_TEST(Ticket, IsEmptyWhenThereIsNone) {
   break_link();
   EXPECT_EQ(get("ticket_mask 5A\n"), 2);
   EXPECT_EQ(get_ticket({"Ann", 6, 1, 77, 5}, &ticket), 2);
-  EXPECT_FALSE(is_empty(ticket)) << "the server API leaves it with the game";
+  EXPECT_FALSE(is_empty(ticket)) << "the server API's game keeps the ticket";
 
   const auto member = kyt_sdk_get_ticket_interf(nullptr)->get_ticket;
   EXPECT_EQ(member(nullptr, &ticket), 1);

@@ -1,12 +1,13 @@
-// FeatureRoad: a test with a game in front of the features' tables and a backend behind their
-// plugins. All between them is the library's own, but for the sockets.
+// FeatureRoad tests a feature on its whole way, from the table that the game calls to the frame
+// that the backend gets, and back. Only the sockets and the library's threads are missing
+// (running_features.h).
 //
 //   FEATURE_TEST(EventLog, SendsALine) {
 //     EXPECT_EQ(kyt_sdk_get_wlax_interf(nullptr)->send_wlax(&event), 0);
 //     EXPECT_EQ(sent().command, 90005u);
 //   }
 //
-// Each has a process of its own, since a feature becomes active once in a process.
+// Each test runs in a process of its own, since a feature can be activated only once in a process.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -38,11 +39,12 @@ namespace kyt_sdk_impl {
 
 using Texts = std::vector<std::string>;
 
-// Her game is not the library's, and her world has more than 16 bits.
+// Ann's game id isn't that of the library, and her world's id doesn't fit into 16 bits. So a test
+// notices if one of them is replaced or cut.
 inline constexpr KytSdkAccount kAnn = {"Ann", KYT_SDK_ACCOUNT_OPENID, 1, 77, 70000, 8, 9, {}};
 inline const WirePlayer kAnnOnWire = {"Ann", KYT_SDK_ACCOUNT_OPENID, 1, 77, 70000, 8, 9};
 
-// What a test's callbacks tell of their calls, and what they answer.
+// A test's callbacks call hear(), which adds a line to `game_heard` and returns `game_answer`.
 inline Texts game_heard;
 inline int32_t game_answer = 0;
 
@@ -74,10 +76,10 @@ class FeatureRoad : public RunningFeatures {
     configure([&](Config& settings) { settings.base_config_.close_interf_value_ = bit; });
   }
 
-  // Nothing can be sent from then on.
+  // From now on, nothing can be sent to the backend.
   static void break_link() { KytSdkBusMgr::instance().fini(); }
 
-  // The one message that reached the backend since the last time.
+  // Returns the only message that was sent since the last call.
   static WireMessage sent() {
     const auto messages = take_sent_messages();
     EXPECT_EQ(messages.size(), 1u);
@@ -85,7 +87,7 @@ class FeatureRoad : public RunningFeatures {
   }
   static bool nothing_sent() { return take_sent_messages().empty(); }
 
-  // "90005 to 5500 through 20039"
+  // Returns the message's command, receiver and proxy, as "90005 to 5500 through 20039".
   static std::string way_of(const WireMessage& message) {
     return std::to_string(message.command) + " to " + std::to_string(message.receiver.type) +
            " through " + std::to_string(message.proxy.type);
@@ -97,20 +99,22 @@ class FeatureRoad : public RunningFeatures {
     return KytSdkReporter::instance().value(id, kGame, sub_id);
   }
 
-  // The last bill of that kind: its text and its own columns, without those that are empty.
+  // Returns the last bill with this log type: its text, and behind that all columns that are
+  // neither empty nor about the account.
   static std::string bill(uint32_t log_type) {
-    constexpr size_t kKind = 3, kText = 7, kFirstOfAccount = 81, kFirstAdded = 119;
+    // Where these columns stand in a bill (comm/bill/bill_record.h). The account ends before the
+    // columns of add_column(), which are the last ones.
+    constexpr size_t kLogType = 3, kText = 7, kAccount = 81, kAddedColumns = 119;
     std::string file, found;
     QOL_OS::read_whole_file("C:\\TEMP\\kyt_sdk_bill.log", &file);
     for (const auto line : std::views::split(file, '\n')) {
       Texts columns;
       for (const auto column : std::views::split(line, '|'))
         columns.emplace_back(column.begin(), column.end());
-      if (columns.size() <= kText || columns[kKind] != std::to_string(log_type)) continue;
+      if (columns.size() <= kText || columns[kLogType] != std::to_string(log_type)) continue;
       found = columns[kText];
       for (size_t i = kText + 1; i < columns.size(); ++i)
-        if (!columns[i].empty() && (i < kFirstOfAccount || i >= kFirstAdded))
-          found += "|" + columns[i];
+        if (!columns[i].empty() && (i < kAccount || i >= kAddedColumns)) found += "|" + columns[i];
     }
     return found;
   }

@@ -1,5 +1,6 @@
-// RunningFeatures: as much of a started library as the features need, with no thread and no
-// socket. What they send stays in the pipe, and time stands still until it is moved.
+// RunningFeatures starts as much of the library as the features need, without its threads and
+// sockets. What they send stays in the send pipe, and the clock stands still until a test calls
+// wait().
 #pragma once
 
 #include <chrono>
@@ -52,7 +53,7 @@ class RunningFeatures {
     KytSdkFramework::set_init_succ(true);
   }
 
-  // A frame from the backend. 0, or kPluginServerMsgFailed.
+  // Hands the library a frame, as if the backend had sent it. Returns 0 or kPluginServerMsgFailed.
   static int32_t receive(uint32_t command, const std::string& body, const KytSdkAccount& player) {
     const auto frame = Comm_App_Frame::new_frame_with_data(body.size(), body.data());
     frame->fill_framehead(sizeof(Comm_App_Frame) + body.size(), 0, command, 0);
@@ -60,7 +61,7 @@ class RunningFeatures {
     return proc_recv_frame({frame.get(), &account});
   }
 
-  // And then the plugins have their turn.
+  // Moves the clock, and then calls proc() of all plugins.
   void wait(std::chrono::milliseconds time) {
     clock_.advance(time);
     KytSdkPluginMgr::instance().proc(QOL_OS::get_uptime());
