@@ -1,7 +1,6 @@
-// The two settings files: written by hand, loaded, saved and damaged.
+// Loads and saves the library's two settings files, also when they are damaged and when the disk is
+// full.
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/resource.h>
 
 #include <cstring>
 #include <filesystem>
@@ -141,27 +140,12 @@ TEST_F(ConfigFiles, ChangeNothingWhenTheyAreBroken) {
   EXPECT_EQ(config->load_from_file("/no/such/file"), ksb::kCannotRead);
 }
 
-// A limit on the size of files stands in for a full disk.
-class FullDisk {
- public:
-  explicit FullDisk(rlim_t room) {
-    getrlimit(RLIMIT_FSIZE, &limit_);
-    const rlimit tiny = {room, limit_.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &tiny);
-    signal(SIGXFSZ, SIG_IGN);
-  }
-  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &limit_); }
-
- private:
-  rlimit limit_;
-};
-
 TEST_F(ConfigFiles, StayWholeOnAFullDisk) {
   const auto config = with_defaults<Config>();
   ASSERT_EQ(config->save_to_file(kPath), 0);
   const std::string before = text();
   config->log_config_.log_level_ = 1;
-  // The last bytes are written when the file is closed.
+  // In the last case only the last byte has no room. It is written when the file is closed.
   for (const size_t room : {size_t{0}, size_t{5000}, before.size() - 1}) {
     const FullDisk full(room);
     EXPECT_EQ(config->save_to_file(kPath), ksb::kWriteFailed) << room;

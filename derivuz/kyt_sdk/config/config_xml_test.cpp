@@ -1,4 +1,4 @@
-// What the records of a configuration make of XML, and what XML is made of them.
+// How records of settings are read from XML and written as XML.
 #include <gtest/gtest.h>
 
 #include <memory>
