@@ -1,9 +1,9 @@
-// All that travels between the library and the backend: the commands in the frames' heads. Up is to
-// the backend, down is from it. The records beside this file say what each carries. A module that
-// the backend sends may use further ones.
+// The commands in the heads of the frames between the library and the backend: "up" means to the
+// backend, "down" from the backend. The .ksb files in this folder declare the records in these
+// frames. Modules may use further commands.
 //
-// Who adds a command decides whether it is perishable: if so, it goes into link/frame/perishable.h,
-// too.
+// If you add a command, decide whether its frames may be dropped first when queues are full. If so,
+// add it to link/frame/perishable.h, too.
 #pragma once
 
 #include <cstdint>
@@ -14,19 +14,19 @@ namespace kyt_sdk_impl::commands {
 enum : uint32_t {
   // Players
   kAddUser               =   310039,  // up
-  kAddUserV1             =   310049,  // up: with how the player came to this server
+  kAddUserV1             =   310049,  // up: if players can change between game servers
   kTickUser              =   310043,  // up: the player is still here
   kDeleteUser            =   310041,  // up
   kPunishClient          =   300003,  // down
-  kDataForGame           =   300027,  // down: dropped, though the user-control plugin knows it
-  kPunishResult          =   300004,  // up: what became of either
+  kDataForGame           =   300027,  // down: dropped, since get_plugin_id() doesn't know it
+  kPunishResult          =   300004,  // up: what the game has answered to a punishment
 
-  // Packets of their clients
+  // Packets of players' clients
   kAntiData              =   313003,  // up
-  kChannelData           =   313030,  // up: what came through the game's channel
+  kChannelData           =   313030,  // up: packages of the game's channel
   kDataForClient         =   300001,  // down
   kMoreDataForClient     =   300035,  // down
-  kDataToClientAck       = 57040009,  // up: what became of either
+  kDataToClientAck       = 57040009,  // up: whether the client has got such data
   kSinkRequest           = 57040002,  // up: a report for the integration checker
 
   // Texts and pictures
@@ -34,8 +34,8 @@ enum : uint32_t {
   kTextReply             = 25000014,  // down
   kMultiTextRequest      = 20140063,  // up
   kMultiTextReply        = 20140064,  // down
-  kForTextModule         =   300016,  // down: only a module knows it
-  kMoreForTextModule     = 28000002,  // down: the same
+  kForTextModule         =   300016,  // down: only for a module that checks texts
+  kMoreForTextModule     = 28000002,  // down: only for a module that checks texts
   kPictureRequest        = 20140047,  // up
   kPictureReply          = 20140048,  // down
 
@@ -44,7 +44,7 @@ enum : uint32_t {
   kSafeModeStatus        =   300012,  // down
   kSafeModePageRequest   =   300013,  // up
   kSafeModePageReply     =   300014,  // down
-  kSafeModeResult        =   300015,  // down: how the verification went
+  kSafeModeResult        =   300015,  // down: whether the player has been verified
 
   // Sensitive operations
   kVerifyMethodsRequest  =   300040,  // up
@@ -53,19 +53,19 @@ enum : uint32_t {
   kManageUrlRequest      =   300025,  // up
   kManageUrlReply        =   300026,  // down
 
-  // What the game asks and reports
+  // Questions and reports of the game
   kDataQuery             =   970307,  // up, in a forwarded frame
   kDataQueryReply        =   970308,  // down
-  kProfileRequest        = 20140033,  // up, unless get_user_profile_cmd_ names another
+  kProfileRequest        = 20140033,  // up, unless get_user_profile_cmd_ names another command
   kProfileReply          = 20140034,  // down
   kEvent                 =    90005,  // up
-  kServerApiEvent        =    90009,  // up: the same, from a game that uses the server API
+  kServerApiEvent        =    90009,  // up: an event from a game that uses the server API
   kGameSession           =  4320002,  // up
   kBusinessData          =   350019,  // up, in a forwarded frame
   kDirectTrans           =   313032,  // up
   kTicket                =  4330001,  // up
 
-  // What the library says and asks itself
+  // The library's own messages
   kTokenReport           =  4340001,  // up
   kVersionReport         = 55050005,  // up
   kStatisticsReport      =    30001,  // up
@@ -75,7 +75,7 @@ enum : uint32_t {
   kConfigQuery           = 55450000,  // up
   kConfigQueryReply      = 55450001,  // down
 
-  // Frames with another one inside
+  // Frames that contain another frame
   kForwardedFrame        =   313005,  // up
   kWrappedFrame          =   313015,  // down
 };

@@ -1,14 +1,15 @@
-"""A peer that knows the library's records from its own side, by struct alone.
+"""Reads records from a connection without any code of the library, only with `struct`.
 
-Connects to the port given, and answers each record (its name's length and name, its length and
-bytes) with a line that shows the values it found.
+The argument is the port to connect to. A record comes as two frames: its name and its bytes. Each
+frame begins with its length. The answer is a line with the values in the record.
 """
 import socket
 import struct
 import sys
 
-# Numbers by their struct letter; "t" is a text, "16s" a block of bytes, (count, [...]) a list of
-# records behind their number, (count, "s") bytes behind theirs.
+# The fields of each record. A number has its letter in `struct`, "t" is a text, and "16s" are 16
+# bytes. ("H", [...]) is a list of records and ("H", "s") a list of bytes, each behind its count,
+# which is an "H" here.
 ACCOUNT = ["t", "H", "H", "I", "I", "I", "Q", "11s"]
 APP_HEAD = ["H", "H", "I", "I", "I", "I"]
 LAYOUTS = {

@@ -49,7 +49,7 @@ class Peer : public testing::Test {
     EXPECT_EQ(pclose(process_), 0);
   }
 
-  // What the peer finds in the record.
+  // Returns what the peer has found in the record, as a text.
   template <class Record>
   std::string read_by_peer(void (*fill)(Record&)) {
     auto record = std::make_unique<Record>();

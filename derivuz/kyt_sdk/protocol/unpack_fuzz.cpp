@@ -1,7 +1,8 @@
-// Whatever bytes arrive, unpacking them must stay within them and within the record, and a record
-// that could be unpacked must print, and pack to bytes that unpack again.
+// Unpacks records from any bytes. It must read no byte behind the input, and write none outside of
+// the record. If the record can be unpacked, it can also be printed and packed, and what was packed
+// can be unpacked again.
 //
-// The first byte of an input chooses the record.
+// The first byte of the input chooses the record.
 #include <cstring>
 #include <iterator>
 #include <memory>
@@ -49,20 +50,19 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* input, size_t size) {
   const size_t choice = input[0] % std::size(kRecords);
   const ksb::RecordTable& table = *kRecords[choice];
 
-  // Each in memory of its own, whose end the sanitiser knows.
+  // Each record has memory of its own, so that the sanitiser notices a write behind its end.
   static std::unique_ptr<char[]> records[std::size(kRecords)];
   if (!records[choice]) records[choice] = std::make_unique<char[]>(table.size);
   char* record = records[choice].get();
-  const std::vector<uint8_t> bytes(input + 1, input + size);
 
   ksb::construct(table, record, 0);
-  if (ksb::unpack_from_buffer(table, record, 0, input + 1, bytes.size(), nullptr, 0) != 0) return 0;
+  if (ksb::unpack_from_buffer(table, record, 0, input + 1, size - 1, nullptr, 0) != 0) return 0;
 
   static char text[1 << 20];
   if (ksb::visualize_to_buffer(table, record, 0, text, sizeof text, nullptr, 0, '\n') != 0) {
     __builtin_trap();
   }
-  std::vector<uint8_t> again(size + 100);  // an old version may grow
+  std::vector<uint8_t> again(size + 100);  // a record of an old version gets longer
   size_t used = 0;
   if (ksb::pack_to_buffer(table, record, 0, again.data(), again.size(), &used, 0) != 0 ||
       ksb::unpack_from_buffer(table, record, 0, again.data(), used, nullptr, 0) != 0) {

@@ -1,5 +1,5 @@
-// Protection modules in game clients read these records: how many bytes each takes, where a count
-// stops it, and how its bytes print.
+// Protection modules of all versions write and read these records. So their bytes, and how many
+// elements their arrays may have, must never change.
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -147,7 +147,7 @@ TEST(AntibotRecords, TakeTheBytesThatPeersExpect) {
          r.fun_hash_count_ = 100;
          r.name_len_ = 256;
        })},
-      {14, packed<AntibotQhdrReportCallInfo>()},  // one call unless told otherwise
+      {14, packed<AntibotQhdrReportCallInfo>()},  // the default is one call
       {10, packed<AntibotQhdrReportHashInfo>()},
       {4, packed<AntibotSCSchemeData>()},
       {14, packed<AntibotQevJudgeResult>()},
@@ -157,7 +157,7 @@ TEST(AntibotRecords, TakeTheBytesThatPeersExpect) {
   expect_sizes(ksb::kOk, cases);
 }
 
-// What stands before the array is written by then.
+// A record with such a count is packed up to the array. The size is that of the fields before it.
 TEST(AntibotRecords, StopAtACountAboveItsBound) {
   const SizeCase cases[] = {
       {1, packed<AntibotCSCliNetInfo>([](auto& r) { r.file_num_ = 11; })},
@@ -182,7 +182,7 @@ TEST(AntibotRecords, StopAtACountAboveItsBound) {
       {6, packed<AntibotSCPkgCodeNew>([](auto& r) { r.rpcode_data_size_ = 262145; })},
       {1, packed<AntibotSCPkgCodeKey>([](auto& r) { r.key_info_len_ = 65; })},
       {1, packed<AntibotCSRpPkgResult>([](auto& r) { r.key_info_len_ = 65; })},
-      // A hash stands between this count and its array.
+      // A hash stands between this count and its array, so it is packed as well.
       {13, packed<AntibotCSRpPkgResult>([](auto& r) { r.rpcode_result_data_size_ = 32728; })},
       {32730, packed<AntibotSCLaPkgCmd>([](auto& r) {
          r.la_cmd_size_ = 32727;
@@ -226,7 +226,7 @@ TEST(AntibotRecords, PackByteForByte) {
          r.ret_addr_ = 2;
        })},
 
-      // A length that measures the record behind it is filled in, whatever it holds.
+      // Packing writes the length of the record that follows, whatever data_len_ holds.
       {"00 01 00", packed<AntibotVnqDiffUseNotice>([](auto& r) { r.data_len_ = 500; })},
       {"00 01 00", packed<AntibotMordelDataReq>()},
       {"00 10 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00", packed<AntibotMordelDataAck>()},
@@ -246,7 +246,7 @@ TEST(AntibotRecords, PackByteForByte) {
   expect_bytes(cases);
 }
 
-// Texts are signed bytes here, padding is not.
+// The bytes of system_log_ are declared as signed, those of pad_data_ as unsigned.
 TEST(AntibotRecords, PrintTheirBytesSignedOrNot) {
   AntibotCSSysMemLog log;
   log.construct();

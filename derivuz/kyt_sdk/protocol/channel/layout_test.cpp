@@ -1,4 +1,5 @@
-// Protection modules of every age read these: their bytes, their bounds, and how some print.
+// Protection modules of all versions read these records. So their bytes, and how many elements
+// their arrays may have, must never change.
 #include <gtest/gtest.h>
 
 #include <memory>
@@ -61,7 +62,7 @@ TEST(ChannelRecords, StopAtACountAboveItsBound) {
   expect_sizes(ksb::kCountTooLarge, cases);
 }
 
-// An md5 is signed here, a guid is not: the same byte prints in two ways.
+// The bytes of md5_ are declared as signed, those of data_ as unsigned.
 TEST(ChannelRecords, PrintTheirBytesSignedOrNot) {
   char text[1024];
   YqExistCode code;

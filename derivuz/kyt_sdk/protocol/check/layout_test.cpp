@@ -1,4 +1,5 @@
-// Peers of every age read these records: how many bytes each takes, and where a count stops it.
+// Protection modules of all versions write and read these records. So their bytes, and how many
+// elements their arrays may have, must never change.
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -181,7 +182,7 @@ TEST(CheckRecords, TakeTheBytesThatPeersExpect) {
   expect_sizes(ksb::kOk, cases);
 }
 
-// What stands before the array is written by then.
+// A record with such a count is packed up to the array. The size is that of the fields before it.
 TEST(CheckRecords, StopAtACountAboveItsBound) {
   const SizeCase cases[] = {
       {49, packed<CSModuleFileInfo>([](auto& r) { r.version_info_type_ = 51; })},
@@ -249,7 +250,7 @@ TEST(CheckRecords, PackByteForByte) {
       {"00 00 01 02", packed<SCMouseCtrlReq>([](auto& r) { r.mouse_ctrl_code_ = 258; })},
       {"ff ff ff ff 00 00 00 00 00 00 00 00 00 00 00 00",
        packed<CSWindowRect>([](auto& r) { r.left_ = -1; })},
-      // An extended command asks for an acknowledgement unless told otherwise.
+      // By default, an extended command asks for an acknowledgement.
       {"00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 01 00 00 00 00 00 00 00 00",
        packed<SCCommCtrlCmdEx>()},
   };

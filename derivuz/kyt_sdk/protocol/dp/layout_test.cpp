@@ -1,5 +1,5 @@
-// The backend and the players' clients read these records: how many bytes each takes, where a count
-// stops it, and what a version leaves out.
+// The backend and players' clients write and read these records. So their bytes, and how many
+// elements their arrays may have, must never change.
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -153,14 +153,14 @@ TEST(DpRecords, TakeTheBytesThatPeersExpect) {
       {4 + 32 * 24, packed<PcDpClientInitStatData>([](auto& r) { r.stat_point_count_ = 32; })},
       {6 + 128, packed<PcDpClientLogPtc>([](auto& r) { r.error_msg_len_ = 128; })},
       {12, packed<PcDpProtoPkg>([](auto& r) { r.select_body(308); })},    // names no member
-      {8 + 10, packed<PcDpFramePkg>([](auto& r) { r.select_body(7); })},  // whatever the selector
+      {8 + 10, packed<PcDpFramePkg>([](auto& r) { r.select_body(7); })},  // any selector does
       {10 + 51200, packed<PcDpFramePiece>([](auto& r) { r.pieceDataSize = 51200; })},
       {9 + 255, packed<PcDpPadData>([](auto& r) { r.pad_len_ = 255; })},
   };
   expect_sizes(ksb::kOk, cases);
 }
 
-// What stands before the array is written by then.
+// A record with such a count is packed up to the array. The size is that of the fields before it.
 TEST(DpRecords, StopAtACountAboveItsBound) {
   const SizeCase cases[] = {
       {6, packed<ReqForwardData>([](auto& r) { r.data_len_ = 32768; })},
@@ -225,7 +225,7 @@ TEST(DpRecords, PackByteForByte) {
       {"00 00 00 00 00 00 00 03 aa bb cc 00 00 00 09", packed<WorldSrcDataOs>([](auto& r) {
          r.data_len_ = 3;
          memcpy(r.data_, "\xaa\xbb\xcc", 3);
-         r.client_os_bit_ = 9;  // behind the data
+         r.client_os_bit_ = 9;  // packed behind the data
        })},
       {"ff ff ff ff 01", packed<DPInterDataHead>([](auto& r) {
          r.packet_size_ = r.protocol_type_ = 65535;
@@ -234,7 +234,7 @@ TEST(DpRecords, PackByteForByte) {
       {"00 00 00 00 00 00 00 00 01 36 00 0d 00 00 00 00 00 00 00 00 00 00 00 00 00",
        packed<PcDpProtoPkg>([](auto& r) {
          r.select_body(310);
-         r.head.body_len_ = 99;  // pack counts the body itself
+         r.head.body_len_ = 99;  // ignored: packing writes the length of the body
        })},
   };
   expect_bytes(cases);
@@ -251,7 +251,7 @@ TEST(DpRecords, LeaveOutWhatAnOlderPeerDoesNotKnow) {
   const std::string now = packed<SafemodeUserRecord>(wrong_version).bytes;
   const std::string before = packed<SafemodeUserRecord>(wrong_version, 1).bytes;
   EXPECT_EQ(now.size(), before.size() + 68);
-  EXPECT_EQ(now.substr(0, 4), std::string("\0\0\0\2", 4));  // the version in use, not the record's
+  EXPECT_EQ(now.substr(0, 4), std::string("\0\0\0\2", 4));  // the current version, not verison_
   EXPECT_EQ(before.substr(0, 4), std::string("\0\0\0\1", 4));
 }
 

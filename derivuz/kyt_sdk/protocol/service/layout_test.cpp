@@ -1,5 +1,5 @@
-// The backend's services read these records: how many bytes each takes, where a count stops it, and
-// what a version leaves out.
+// The backend's services write and read these records. So their bytes, and how many elements their
+// arrays may have, must never change.
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -132,7 +132,7 @@ TEST(ServiceRecords, TakeTheBytesThatPeersExpect) {
   expect_sizes(ksb::kOk, cases);
 }
 
-// What stands before the array is written by then.
+// A record with such a count is packed up to the array. The size is that of the fields before it.
 TEST(ServiceRecords, StopAtACountAboveItsBound) {
   const SizeCase cases[] = {
       {4, packed<SinkBatchRsp>([](auto& r) { r.batch_result_cnt_ = 2; })},
@@ -196,7 +196,7 @@ TEST(ServiceRecords, PackByteForByte) {
          r.result_ = 0x56;
        })},
       {"ff ff ff ff", packed<CmdRecord>([](auto& r) { r.cmd = -1; })},
-      // The version is not the record's to say.
+      // Packing writes the current version, whatever version_ holds.
       {"00 00 00 00 00 01 00 00 00 00 00 00",
        packed<UicTextJudgeResult>([](auto& r) { r.version_ = 7; })},
   };
@@ -215,7 +215,7 @@ TEST(ServiceRecords, LeaveOutWhatAnOlderPeerDoesNotKnow) {
   const std::string now = packed<UserDataResultMsg>([](auto&) {}, 9).bytes;
   const std::string before = packed<UserDataResultMsg>([](auto&) {}, 1).bytes;
   EXPECT_EQ(now.size(), before.size() + 68);
-  EXPECT_EQ(now.substr(5, 4), std::string("\0\0\0\2", 4));  // data_ names its version
+  EXPECT_EQ(now.substr(5, 4), std::string("\0\0\0\2", 4));  // the version in data_
   EXPECT_EQ(before.substr(5, 4), std::string("\0\0\0\1", 4));
 }
 
