@@ -6,7 +6,8 @@
 
 namespace {
 
-// Games write in GBK too. Protobuf takes such texts, but complains of them in a debug build.
+// Players' texts may be GBK. Protobuf takes such texts, but it would print a warning to the game's
+// standard error if its generated code were built without NDEBUG (cmake/proto.cmake).
 TEST(Messages, CarryTextsOfAnyEncodingInSilence) {
   const std::string gbk = "\xc4\xe3\xba\xc3";
   sec_pb_proto::SdkUicMultiTextV5 sent, received;
