@@ -19,7 +19,7 @@ enum : uint32_t {
   kDeleteUser            =   310041,  // up
   kPunishClient          =   300003,  // down
   kDataForGame           =   300027,  // down: dropped, since get_plugin_id() doesn't know it
-  kPunishResult          =   300004,  // up: what the game has answered to a punishment
+  kPunishResult          =   300004,  // up: what has become of a punishment
 
   // Packets of players' clients
   kAntiData              =   313003,  // up
