@@ -3,13 +3,14 @@
 // these numbered reports (server_report.h):
 //
 //   add player      4: the server's environment, and 1: the role name
-//   keep alive      7: how often the game fetches packets, and 2: an empty one. Only for players
-//   who have
-//                   sent an echo request before: these are the checker's
+//   keep alive      7: how often the game fetches packets, and 2: an empty one
 //   delete player   3: an empty one
 //   send packet     5: the packet, if it is an echo request or not a package of the game's channel
 //   get packet      6: each echo reply, and how often the game fetches packets
 //   get ticket      9: the ticket
+//
+// A player who has sent an echo request belongs to the checker. Only these players cause reports 7
+// and 2, unless the setting is_send_all_server_tick_to_checker_ is on.
 //
 // Any thread may call these functions. If there is no memory for a report, it is lost, and the
 // game's call succeeds all the same.
