@@ -56,6 +56,10 @@ bool is_below(const std::string& path, const std::string& folder) {
   return path.starts_with(folder) && path[folder.size()] == '/';
 }
 
+bool is_settled(const Unzipped::Entry& entry) {
+  return is_in_place(entry.result) || entry.result == InstallResult::kWrongId;
+}
+
 class Unpacker {
  public:
   Unpacker(std::string_view archive, std::string_view folder, std::string_view reserved)
@@ -72,12 +76,13 @@ class Unpacker {
     for (uint64_t i = 0; i < directory.number_entry && !QOL_OS::interrupted(); ++i) {
       if ((i > 0 && !go_to_next_entry()) || !read_entry()) return end_at_bad_part();
       InstallResult result = unpack_entry();
+      const int error = errno;
       if (is_in_place(result)) {
         ++in_place;
       } else if (is_in_its_own_way()) {
         result = InstallResult::kWrongId;
       }
-      outcome_.entries.push_back({name_, result});
+      outcome_.entries.push_back({name_, result, error});
     }
     outcome_.whole = in_place == directory.number_entry;
     // A success is logged as an error, too: by default, the log has no lines of a lower level.
@@ -97,7 +102,7 @@ class Unpacker {
   }
 
   Unzipped end_at_bad_part() {
-    outcome_.entries.push_back({"", InstallResult::kWrongId});
+    outcome_.entries.push_back({"", InstallResult::kWrongId, 0});
     return outcome_;
   }
 
@@ -198,11 +203,16 @@ class Unpacker {
 }  // namespace
 
 bool Unzipped::is_final() const {
-  const auto is_settled = [](const Entry& entry) {
-    return is_in_place(entry.result) || entry.result == InstallResult::kWrongId;
+  return whole || (!ran_short() && std::ranges::all_of(entries, is_settled));
+}
+
+bool Unzipped::ran_short() const {
+  const auto has_run_short = [](const Entry& entry) {
+    constexpr int kShortages[] = {ENOSPC, EDQUOT, EFBIG, ENOMEM, EMFILE, ENFILE};
+    return !is_settled(entry) && std::ranges::count(kShortages, entry.error) > 0;
   };
-  return whole ||
-         (!entries.empty() && std::ranges::all_of(entries, is_settled) && !QOL_OS::interrupted());
+  return !whole &&
+         (entries.empty() || QOL_OS::interrupted() || std::ranges::any_of(entries, has_run_short));
 }
 
 Unzipped unzip(std::string_view archive, std::string_view folder, std::string_view reserved) {

@@ -20,15 +20,19 @@ struct Unzipped {
   struct Entry {
     std::string name;
     InstallResult result;  // kWrongId for an entry that is refused or corrupt
+    int error;             // the errno of any other failure
   };
 
   bool whole = false;          // the archive was read to its end, and every entry is in place
   std::vector<Entry> entries;  // an entry without a name stands for the rest, which can't be read
 
   // Returns whether another try would end the same: every entry is in place, or the archive itself
-  // is to blame. Otherwise there was no room, no memory or no right to write, or the process is
-  // ending.
+  // is to blame.
   bool is_final() const;
+
+  // Whether room, memory or descriptors ran out, or the process ends. If the archive is neither
+  // final nor ran short, something in the folder is in its way until somebody removes that.
+  bool ran_short() const;
 };
 
 // Entries may lie in inner folders, with either separator in their names. An entry is refused if

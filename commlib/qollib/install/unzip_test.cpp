@@ -88,27 +88,32 @@ TEST(Unzip, IsFinalWhenTheArchiveIsBadByItself) {
     const Unzipped outcome = unzip("C:\\archive.zip", "C:\\in");
     EXPECT_FALSE(outcome.whole) << c.behaviour;
     EXPECT_EQ(outcome.is_final(), c.is_final) << c.behaviour;
+    EXPECT_FALSE(outcome.ran_short()) << c.behaviour;
   }
 }
 
-TEST(Unzip, IsNotFinalWhileSomethingIsShort) {
+TEST(Unzip, TellsThatItRanShort) {
   const TempRoot root;
   write_files(root.path(), {{"archive.zip", zip({{"a", std::string(100000, 'x')}})}});
-  const auto is_final = [] { return unzip("C:\\archive.zip", "C:\\in").is_final(); };
+  const auto ran_short = [] {
+    const Unzipped outcome = unzip("C:\\archive.zip", "C:\\in");
+    EXPECT_NE(outcome.is_final(), outcome.ran_short());
+    return outcome.ran_short();
+  };
   for (const int left : {0, 1}) {
     const FewDescriptors few(left);
-    EXPECT_FALSE(is_final()) << left;
+    EXPECT_TRUE(ran_short()) << left;
   }
   {
     const FullDisk disk(10000);
-    EXPECT_FALSE(is_final());
+    EXPECT_TRUE(ran_short());
   }
   {
     const std::atomic<bool> ending = true;
     const QOL_OS::InterruptibleScope scope(ending);
-    EXPECT_FALSE(is_final());
+    EXPECT_TRUE(ran_short());
   }
-  EXPECT_TRUE(is_final());
+  EXPECT_FALSE(ran_short());
 }
 
 TEST(Unzip, RefusesHostileNamesAndGoesOn) {

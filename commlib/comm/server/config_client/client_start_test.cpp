@@ -81,6 +81,29 @@ TEST_F(ClientStart, ABadArchiveKeepsNoServerFromStarting) {
             "  failed  what can't be read: it is no archive, or damaged\n");
 }
 
+TEST_F(ClientStart, WhatIsInAnArchivesWayKeepsNoServerFromStarting) {
+  const std::string long_name(252, 'x');  // no disk takes it with ".bak" behind it
+  write_files("cfg", {{"maps", "a file"}, {"words/a.txt", "in a folder"}, {long_name, "old"}});
+  put_file("1.zip", zip({{"maps/a.txt", "a"}}));
+  put_file("2.zip", zip({{"words", "words"}}));
+  put_file("3.zip", zip({{long_name, "new"}}));
+  EXPECT_EQ(start_from_master(), 0);
+  EXPECT_EQ(logged("uncompress file"), 3u);
+
+  std::filesystem::remove("cfg/maps");
+  EXPECT_EQ(client_.get_config_file(), 0);
+  EXPECT_EQ(files_in("cfg")["maps/a.txt"], "a");
+}
+
+TEST_F(ClientStart, NoServerStartsWithHalfOfAnArchiveOnAFullDisk) {
+  put_file("all.zip", zip({{"a.txt", "a"}, {"large.txt", std::string(200000, 'x')}}));
+  {
+    const FullDisk disk(100000);
+    EXPECT_EQ(start_from_master(), 5185);
+  }
+  EXPECT_EQ(start_from_master(), 0);
+}
+
 TEST_F(ClientStart, WithoutAnAssignedSlaveItTakesTheNotedOneOrTheMaster) {
   Server lone;
   for (int run = 0; run < 2; ++run) {

@@ -136,21 +136,23 @@ Download download(ConfigLink& link, ServicesId own_service, const std::string& n
     return file;
   }
 
-  int32_t unpacked = 0;
+  std::optional<QOL_LIB::Unzipped> unpacked;
   const int32_t stored = name.ends_with(".zip")
                              ? write_and_uncompress_file(name, content, &unpacked)
                              : write_local_file_with_lock(name, content);
   if (stored == 0) file.known = look_at(name);
-  if (unpacked != 0) {
-    CFGSVR_ERROR(" %s uncompress file %s error, ret=%d", kCaller, name.c_str(), unpacked);
+  if (unpacked && !unpacked->whole) {
+    file.code = comm::kConfigFileFailed;
+    CFGSVR_ERROR(" %s uncompress file %s error, ret=%d", kCaller, name.c_str(), file.code);
     file.failed_at = Download::kUnpack;
+    file.ran_short = unpacked->ran_short();
   } else if (stored != 0) {
+    file.code = stored;
     CFGSVR_ERROR(" %s write file %s local error, ret=%d", kCaller, name.c_str(), stored);
     file.failed_at = Download::kStore;
   } else {
     CFGSVR_INFO(" %s config update succ, %s", kCaller, name.c_str());
   }
-  file.code = unpacked != 0 ? unpacked : stored;
   return file;
 }
 

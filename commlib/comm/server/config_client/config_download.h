@@ -18,8 +18,9 @@ struct Download {
   enum Step { kDone = 0, kSend = -5, kReply = -6, kDigest = -7, kStore = -8, kUnpack = -9 };
 
   Step failed_at = kDone;
-  int32_t code = 0;     // the link's, or kConfigFileFailed
-  uint32_t length = 0;  // 0: the file was current, or is empty
+  int32_t code = 0;        // the link's, or kConfigFileFailed
+  uint32_t length = 0;     // 0: the file was current, or is empty
+  bool ran_short = false;  // while an archive was unpacked: see unzip.h
 
   // The file as it is now. Nothing if another try may mend the failure: then it comes again. A bad
   // archive lies there, and what is too large is known by the digest that the servers have.

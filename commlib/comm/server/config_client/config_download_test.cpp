@@ -148,7 +148,7 @@ TEST_F(ConfigDownload, TheArchiveBeforeIsKept) {
   EXPECT_EQ(logged("bak_file file bak and updated, cfg/all.zip->cfg/.all.zip"), 1u);
 }
 
-TEST_F(ConfigDownload, AnArchiveForWhichThereWasNoRoomComesAgain) {
+TEST_F(ConfigDownload, AnArchiveThatFoundSomethingInItsWayComesAgain) {
   const std::string archive = zip({{"inner/a.txt", "a"}});
   write_files("cfg", {{"inner", "in the way"}});
   const Download result = download("all.zip", archive);

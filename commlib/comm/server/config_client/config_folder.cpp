@@ -11,7 +11,6 @@
 #include "commlib/comm/result_code.h"
 #include "commlib/comm/server/config_client/client_log.h"
 #include "commlib/qollib/install/file_installer.h"
-#include "commlib/qollib/install/unzip.h"
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/file_replacement.h"
 
@@ -83,7 +82,7 @@ void write_unpack_report(const std::string& archive, const QOL_LIB::Unzipped& ou
   QOL_OS::mkdir_path(QOL_OS::dirname(kUnpackReport));
   FileInstaller report(kUnpackReport);
   report.write(archive + (outcome.whole ? ": unpacked\n" : ": NOT unpacked whole\n"));
-  for (const auto& [name, result] : outcome.entries) {
+  for (const auto& [name, result, error] : outcome.entries) {
     report.write(is_in_place(result) ? "  ok      " : "  failed  ");
     report.write((name.empty() ? "what can't be read: it is no archive, or damaged" : name) + "\n");
   }
@@ -101,10 +100,6 @@ QOL_LIB::Unzipped unpack(const std::string& file, const std::string& name) {
     CFGSVR_ERROR("%s ret=-1, error=[see %s] cmd=unzip %s", kCaller, kUnpackReport, archive.c_str());
   }
   return outcome;
-}
-
-int32_t code_of(const QOL_LIB::Unzipped& outcome) {
-  return outcome.whole ? 0 : comm::kConfigFileFailed;
 }
 
 }  // namespace
@@ -152,17 +147,15 @@ int32_t write_local_file_no_lock(const std::string& name, std::string_view conte
 int32_t uncompress_file(const std::string& name) {
   QOL_File_Lock lock;
   if (!is_safe_name(name) || !lock_folder(lock)) return comm::kConfigFileFailed;
-  return code_of(unpack(path_of(name), name));
+  return unpack(path_of(name), name).whole ? 0 : comm::kConfigFileFailed;
 }
 
 int32_t write_and_uncompress_file(const std::string& name, std::string_view content,
-                                  int32_t* uncompressed) {
-  *uncompressed = 0;
+                                  std::optional<QOL_LIB::Unzipped>* unpacked) {
   FileInstaller::Steps steps = steps_with_lock(name);
   steps.unpack = [&](const std::string& new_file) {
-    const QOL_LIB::Unzipped outcome = unpack(new_file, name);
-    *uncompressed = code_of(outcome);
-    return outcome.is_final();
+    *unpacked = unpack(new_file, name);
+    return (*unpacked)->is_final();
   };
   return write_local_file("write_local_file_with_lock", name, content, steps);
 }

@@ -7,11 +7,13 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "commlib/qollib/hash/md5.h"
 #include "commlib/qollib/install/known_file.h"
+#include "commlib/qollib/install/unzip.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
 
 namespace cfgsvr {
@@ -46,10 +48,10 @@ int32_t write_local_file_no_lock(const std::string& name, std::string_view conte
 // Unpacks an archive of the folder into it. log/uncompress.txt tells the outcome.
 int32_t uncompress_file(const std::string& name);
 
-// Both at once, and a result for each. An archive that is bad by itself is written all the same;
-// one that found no room is not.
+// Unpacks an archive and then writes it into the folder. An archive that may do better at another
+// try is not written (see unzip.h). `unpacked` stays as it is if the archive was there already.
 int32_t write_and_uncompress_file(const std::string& name, std::string_view content,
-                                  int32_t* uncompressed);
+                                  std::optional<QOL_LIB::Unzipped>* unpacked);
 
 // Removes what processes that were killed while they wrote have left, once it is an hour old.
 void remove_leftovers();

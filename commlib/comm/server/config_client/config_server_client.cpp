@@ -116,8 +116,9 @@ int32_t CfgSvrSdk::get_config_file(ConfigLink& link) {
     const cfgsvr::Download file = download(link, name);
     if (file.code == 0) continue;
     CFGSVR_ERROR(" %s get %s error, ret=%d", __func__, name.c_str(), file.code);
-    // An archive that is bad by itself gets no better, and must not keep a server from starting.
-    if (file.failed_at != cfgsvr::Download::kUnpack || !file.known) return file.code;
+    // A server starts without an archive that is bad, or that finds something in its way. On a full
+    // disk it doesn't start, as it would have half of the archive's files.
+    if (file.failed_at != cfgsvr::Download::kUnpack || file.ran_short) return file.code;
   }
   return 0;
 }

@@ -82,8 +82,8 @@ class CfgSvrSdk : public Qol_Thread_Task {
   int32_t update_svcid_config(ConfigLink& link);
   int32_t update_svcid_config_batch(ConfigLink& link);
 
-  // Files. Downloads give 0, kConfigFileFailed or the link's code; those of all files end at the
-  // first failure, but pass over an archive that is bad by itself.
+  // Files. Downloads give 0, kConfigFileFailed or the link's code. A download of all files ends at
+  // the first failure, but passes over an archive that can't be unpacked, unless the disk was full.
   int32_t get_config_file();
   int32_t get_config_file(ConfigLink& link);
   int32_t get_config_file(ConfigLink& link, const std::string& name);
