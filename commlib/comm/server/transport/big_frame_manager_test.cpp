@@ -57,21 +57,23 @@ class BigFrames : public testing::Test {
 };
 
 TEST_F(BigFrames, ArriveAsTheyWereSent) {
-  const struct {
-    size_t data;
-    size_t frames;
-    bool arrives;
-  } kCases[] = {
-      {0, 1, true},         {63912, 1, true},         {63913, 2, true},
-      {2 * 63862, 2, true}, {160 * 63862, 160, true}, {10485710, 165, false},
-  };
-  for (const auto& c : kCases) {
-    const std::string data = patterned(c.data);
+  const std::pair<size_t, size_t> kFramesByLength[] = {
+      {0, 1}, {63912, 1}, {63913, 2}, {2 * 63862, 2}, {10485710, 165}};
+  for (const auto& [length, frames] : kFramesByLength) {
+    const std::string data = patterned(length);
     const Frames pieces = cut(data);
-    EXPECT_EQ(pieces.size(), c.frames) << c.data;
-    EXPECT_TRUE(join(pieces) == (c.arrives ? Frames{make_frame(head_, data)} : Frames{})) << c.data;
+    EXPECT_EQ(pieces.size(), frames) << length;
+    EXPECT_TRUE(join(pieces) == Frames{make_frame(head_, data)}) << length;
   }
-  EXPECT_EQ(refused_, 5) << "the pieces behind the 160th";
+}
+
+TEST_F(BigFrames, AMessageThatIsLongerThanAnyThatIsSentIsRefused) {
+  Frames pieces = cut(patterned(10485710));
+  frame_in(pieces.back()).frame_command_ = frame_pieces::kPieceCommand;
+  pieces.push_back(pieces.back());
+  ++frame_in(pieces.back()).backfill_trans_id_;
+  join(pieces);
+  EXPECT_EQ(refused_, 1);
 }
 
 TEST_F(BigFrames, APieceHasItsOwnHeadAndThatOfTheMessage) {

@@ -6,7 +6,6 @@
 namespace {
 
 constexpr char kAddName[] = "Comm_Big_AppFrame_Mgr::add_recv_cache";
-constexpr uint32_t kMostPieces = 160;
 constexpr uint32_t kLongestPiece = 65536;
 constexpr QOL_Time_Value kPatience(10);
 
@@ -19,7 +18,10 @@ int32_t PieceJoiner::add_recv_cache(const Comm_App_Frame& piece, Comm_App_Frame*
   if (piece.backfill_trans_id_ == 0) messages_.erase(key);
   const auto [place, is_new] = messages_.try_emplace(key, this, key);
   RecvMsgCache& message = place->second;
-  if (is_new) message.frame.swap(whole_);
+  if (is_new) {
+    whole_.clear();
+    message.frame.swap(whole_);
+  }
   if (!message.append(piece)) return -1;
   QOL_LOG(QOL_LIB::kLogDebug,
           "[TAG:][framework] [%s] recv small pkg, send_service:%u|%u, seq:%u, buf_num:%u, "
@@ -82,14 +84,15 @@ bool PieceJoiner::RecvMsgCache::append(const Comm_App_Frame& piece) {
 }
 
 bool PieceJoiner::RecvMsgCache::is_due(const Comm_App_Frame& piece) const {
-  if (piece.backfill_trans_id_ != piece_count || piece_count == kMostPieces) {
+  if (piece.backfill_trans_id_ != piece_count) {
     QOL_LOG_LIMITED(QOL_LIB::kLogError,
                     "[TAG:][framework] [%s] pkg seq out of range, seq: %u, recv_num:%u", kAddName,
                     piece.backfill_trans_id_, piece_count);
     return false;
   }
   if (piece.frame_len_ <= frame_pieces::kHeads || piece.frame_len_ > kLongestPiece ||
-      frame_pieces::inner_head(piece).frame_len_ != piece.appdata().size()) {
+      frame_pieces::inner_head(piece).frame_len_ != piece.appdata().size() ||
+      frame.size() + frame_pieces::share(piece).size() > frame_pieces::kLongestFrame) {
     QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:][framework] bad small frame, frame_datalen: %d",
                     static_cast<int>(piece.frame_len_ - frame_pieces::kHeads));
     return false;

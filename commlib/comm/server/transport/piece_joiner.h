@@ -1,9 +1,9 @@
 // PieceJoiner collects the pieces of messages, from any number of senders, into whole frames.
 //
-// A message's pieces come in order, each once, and at most 160 of them; after any other piece the
-// message is refused, until its first one comes again. What is not whole ten seconds after its
-// first piece is dropped by a timer on the process's queue, so the joiner belongs to the thread
-// that drives that queue.
+// The pieces of a message must come in order, each once, and make a frame of at most 10 MiB. After
+// a piece that breaks this, the message is refused until its first piece comes again. A message that
+// isn't whole ten seconds after its first piece is dropped by a timer on the process's queue, so the
+// joiner belongs to the thread that drives that queue.
 #pragma once
 
 #include <cstdint>
