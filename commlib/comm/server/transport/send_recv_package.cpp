@@ -129,15 +129,16 @@ int32_t Plov_SendRecv_Package::receive_reply(uint32_t command, bool skip_others,
   const QOL_Time_Value start = QOL_OS::get_uptime();
   do {
     if (const int32_t result = recv_frame(left_of(timeout, start))) return result;
-    const uint32_t received = recv_frame_->frame_command_;
+    *reply = recv_frame_.get();
     if (frame_pieces::is_piece(*recv_frame_)) {
-      if (const int32_t result = append_big_frame_piece(received)) return close_on_failure(result);
+      const uint32_t piece_command = recv_frame_->frame_command_;
+      if (const int32_t result = append_big_frame_piece(piece_command))
+        return close_on_failure(result);
+      if (piece_command != frame_pieces::kLastPieceCommand) continue;
       *reply = big_frame_.get();
-      if (received == frame_pieces::kLastPieceCommand) return 0;
-      continue;
     }
     big_frame_len_ = 0;
-    *reply = recv_frame_.get();
+    const uint32_t received = (*reply)->frame_command_;
     if (received == command) return 0;
     if (!skip_others) {
       QOL_LOG(kLogError,

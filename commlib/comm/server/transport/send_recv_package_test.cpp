@@ -142,6 +142,7 @@ TEST_F(BlockingClient, TellsWhatTheServerDidWrong) {
       {"a piece without data", on_the_wire(std::string(50, 'x'), 300000003), false, 5094},
       {"another receiver", on_the_wire("", kReply, {6, 8}), false, 5094},
       {"another command", on_the_wire("", kReply + 1), false, 5095},
+      {"another command, in pieces", on_the_wire(patterned(70000), kReply + 1), false, 5095},
       {"no data", on_the_wire(""), false, 0, true},
       {"data that are no record", on_the_wire("\xFF"), false, -2, true},
   };
@@ -206,9 +207,11 @@ TEST_F(BlockingClient, GivesUpWhenItIsToldTo) {
 }
 
 TEST_F(BlockingClient, LearnsItsIdFromTheFirstReplyAndSkipsOtherCommands) {
-  aim_at(listener_, 65536, 0, {6, 0xFFFFFFFF});
+  aim_at(listener_, 65536, 200000, {6, 0xFFFFFFFF});
   connect();
-  serve(on_the_wire("", kReply + 1) + reply_of("hello") + on_the_wire("", kReply, {6, 8})).wait();
+  serve(on_the_wire("", kReply + 1) + on_the_wire(patterned(70000), kReply + 1) +
+        reply_of("hello") + on_the_wire("", kReply, {6, 8}))
+      .wait();
   EXPECT_EQ(client_.receive_svc_package(kReply, reply_, true, kLong), 0);
   EXPECT_EQ(reply_.value(), "hello");
   EXPECT_EQ(client_.receive_svc_package(kReply, reply_, true, kLong), 5094);
