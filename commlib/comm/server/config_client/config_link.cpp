@@ -5,6 +5,7 @@
 
 #include "commlib/comm/result_code.h"
 #include "commlib/comm/server/config_client/client_log.h"
+#include "commlib/comm/server/config_client/config_commands.h"
 #include "commlib/qollib/text/bounded_copy.h"
 
 namespace cfgsvr {
@@ -125,7 +126,8 @@ ConfigLink::Outcome ConfigLink::ask_by_key(const Query& query, const InstanceKey
 }
 
 int32_t ConfigLink::get_svc_info(const InstanceKey& key, CfgSvrGetSvcInfoRsp* reply) {
-  constexpr Query kQuery{.request = 10041, .reply = 10042, .seconds = 5, .request_by_game = 10051};
+  constexpr Query kQuery{
+      .request = kInfo, .reply = kInfoReply, .seconds = 5, .request_by_game = kInfoByGame};
   if (const Outcome asked = ask_by_key(kQuery, key, reply); asked.code != 0) {
     CFGSVR_ERROR(" %s %s failed, svc_type=%u, svc_index=%" PRIu64 ", ret=%d", __func__,
                  asked.call(), key.type, key.index, asked.code);
@@ -138,7 +140,8 @@ int32_t ConfigLink::get_svc_info(const InstanceKey& key, CfgSvrGetSvcInfoRsp* re
 }
 
 int32_t ConfigLink::get_slave_cfgsvr_info(const InstanceKey& key, ConfigServer* slave) {
-  constexpr Query kQuery{.request = 10027, .reply = 10028, .seconds = 5, .request_by_game = 10053};
+  constexpr Query kQuery{
+      .request = kSlave, .reply = kSlaveReply, .seconds = 5, .request_by_game = kSlaveByGame};
   CfgSvrGetSlaveInfoRsp reply;
   if (const Outcome asked = ask_by_key(kQuery, key, &reply); asked.code != 0) {
     CFGSVR_ERROR("%s %s failed, type=%u, index=%" PRIu64 ", ret=%d, error:%s", __func__,
@@ -154,7 +157,8 @@ int32_t ConfigLink::get_slave_cfgsvr_info(const InstanceKey& key, ConfigServer* 
 int32_t ConfigLink::get_slave_cfgsvr_info_by_svcid(ServicesId own_service, ConfigServer* slave) {
   auto request = about<CfgSvrGetSlaveInfoBySvcidReq>(own_service);
   CfgSvrGetSlaveInfoRsp reply;
-  if (const Outcome asked = ask({10039, 10040}, request, &reply); asked.code != 0) {
+  if (const Outcome asked = ask({kSlaveByService, kSlaveByServiceReply}, request, &reply);
+      asked.code != 0) {
     CFGSVR_ERROR("%s %s failed, type=%u, id=%u, ret=%d, error:%s", __func__, asked.call(),
                  request.svc_type_, request.svc_id_, asked.code, last_error());
     return asked.code;
@@ -166,7 +170,7 @@ int32_t ConfigLink::get_slave_cfgsvr_info_by_svcid(ServicesId own_service, Confi
 }
 
 int32_t ConfigLink::get_svc_id(const InstanceKey& key, CfgSvrGetSvcIdRsp* reply) {
-  constexpr Query kQuery{.request = 10005, .reply = 10006, .request_by_game = 10055};
+  constexpr Query kQuery{.request = kId, .reply = kIdReply, .request_by_game = kIdByGame};
   if (const Outcome asked = ask_by_key(kQuery, key, reply); asked.code != 0) {
     CFGSVR_ERROR("%s %s failed, |%u|%" PRIu64 "|, ret=%d, error:%s", __func__, asked.call(),
                  key.type, key.index, asked.code, last_error());
@@ -187,7 +191,8 @@ int32_t ConfigLink::get_svc_deploy_info(ServicesId service, std::vector<CfgSvrDe
   auto request = about<CfgSvrGetDeployInfoReq>(service);
   const auto reply = std::make_unique<CfgSvrGetDeployInfoRsp>();
   const std::string who = text_of(service);
-  if (const Outcome asked = ask({10029, 10030}, request, reply.get()); asked.code != 0) {
+  if (const Outcome asked = ask({kDeployments, kDeploymentsReply}, request, reply.get());
+      asked.code != 0) {
     CFGSVR_ERROR("%s %s failed, |%s|, ret=%d, error:%s", __func__, asked.call(), who.c_str(),
                  asked.code, last_error());
     return asked.code;
@@ -205,7 +210,7 @@ int32_t ConfigLink::fetch_ip_info(ServicesId service, ServiceAddress* found) {
   auto request = about<CfgSvrGetIpInfoReq>(service);
   CfgSvrGetIpInfoRsp reply;
   const std::string who = text_of(service);
-  if (const Outcome asked = ask({10003, 10004}, request, &reply); asked.code != 0) {
+  if (const Outcome asked = ask({kAddress, kAddressReply}, request, &reply); asked.code != 0) {
     CFGSVR_ERROR("%s %s failed, %s, ret=%d, error:%s", __func__, asked.call(), who.c_str(),
                  asked.code, last_error());
     return asked.code;
@@ -248,7 +253,8 @@ int32_t ConfigLink::fetch_one_batch(ServicesId own_service, std::span<const Serv
 
   const auto reply = std::make_unique<CfgSvrGetIpInfoBatchRsp>();
   const std::string who = text_of(own_service);
-  if (const Outcome asked = ask({10037, 10038}, *request, reply.get()); asked.code != 0) {
+  if (const Outcome asked = ask({kAddresses, kAddressesReply}, *request, reply.get());
+      asked.code != 0) {
     CFGSVR_ERROR("%s%s %s failed, %s, ret=%d, error:%s", kCaller, asked.was_sent ? "," : "",
                  asked.call(), who.c_str(), asked.code, last_error());
     return asked.code;
@@ -270,7 +276,7 @@ int32_t ConfigLink::get_config_name_list(ServicesId own_service, Names* names) {
   auto request = about<CfgSvrGetConfigNameListReq>(own_service);
   const auto reply = std::make_unique<CfgSvrGetConfigNameListRsp>();
   const std::string who = text_of(own_service);
-  if (const Outcome asked = ask({10033, 10034}, request, reply.get()); asked.code != 0) {
+  if (const Outcome asked = ask({kNames, kNamesReply}, request, reply.get()); asked.code != 0) {
     CFGSVR_ERROR("%s %s pkg error, |%s|, ret=%d, error:%s", __func__, asked.verb(), who.c_str(),
                  asked.code, last_error());
     return asked.code;
@@ -304,8 +310,8 @@ int32_t ConfigLink::get_config_update_list(ServicesId own_service, const NamedDi
 
   const auto reply = std::make_unique<CfgSvrGetConfigUpdateListRsp>();
   const std::string who = text_of(own_service);
-  constexpr Query kQuery{.request = 11025, .reply = 10026};  // not 11026
-  if (const Outcome asked = ask(kQuery, *request, reply.get()); asked.code != 0) {
+  if (const Outcome asked = ask({kHeartbeat, kHeartbeatReply}, *request, reply.get());
+      asked.code != 0) {
     CFGSVR_ERROR("%s %s pkg error, |%s|, ret=%d, error:%s", __func__, asked.verb(), who.c_str(),
                  asked.code, last_error());
     return asked.code;
@@ -321,7 +327,7 @@ int32_t ConfigLink::get_config_update_list(ServicesId own_service, const NamedDi
 }
 
 int32_t ConfigLink::send_config_file_req(CfgSvrGetConfigFileReq& request) {
-  const int32_t result = send({10007, 10008}, request);
+  const int32_t result = send({kFile, kFileReply}, request);
   if (result != 0)
     CFGSVR_ERROR("%s send pkg error, %s, ret=%d, error:%s", __func__,
                  request.cfg_base_info_.cfg_name_, result, last_error());
@@ -329,7 +335,7 @@ int32_t ConfigLink::send_config_file_req(CfgSvrGetConfigFileReq& request) {
 }
 
 int32_t ConfigLink::recv_config_file_rsp(const std::string& name, CfgSvrGetConfigFileRsp* reply) {
-  if (const int32_t result = receive({10007, 10008}, reply)) {
+  if (const int32_t result = receive({kFile, kFileReply}, reply)) {
     CFGSVR_ERROR("%s recv pkg error, %s, ret=%d, error:%s", __func__, name.c_str(), result,
                  last_error());
     return result;

@@ -24,7 +24,7 @@ TEST_F(ConfigQueries, EachFailsWithItsCodeAndTheNextOneWorks) {
   ConfigLink::Names names;
 
   const struct {
-    Server::Request request;
+    cfgsvr::Command request;
     std::function<int32_t()> ask;
     int32_t refused;         // when the reply begins with other bytes than the right ones
     int32_t without_a_body;  // which reads as zeros

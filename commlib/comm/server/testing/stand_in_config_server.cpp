@@ -104,12 +104,12 @@ void StandInConfigServer::put_file(const std::string& name, const std::string& c
   files_[name] = content;
 }
 
-void StandInConfigServer::spoil(Request request, std::function<void(Reply&)> change) {
+void StandInConfigServer::spoil(cfgsvr::Command request, std::function<void(Reply&)> change) {
   const std::lock_guard guard(mutex_);
   spoilers_[request] = std::move(change);
 }
 
-std::vector<std::string> StandInConfigServer::bodies_of(Request request) const {
+std::vector<std::string> StandInConfigServer::bodies_of(cfgsvr::Command request) const {
   const std::lock_guard guard(mutex_);
   std::vector<std::string> bodies;
   for (auto [next, end] = requests_.equal_range(request); next != end; ++next)
@@ -154,34 +154,34 @@ StandInConfigServer::Reply StandInConfigServer::answer(uint32_t command, const s
       return answer_info(type);
     case kSlave:
     case kSlaveByGame:
-      return answer_slave(10028);
+      return answer_slave(kSlaveReply);
     case kSlaveByService:
-      return answer_slave(10040);
+      return answer_slave(kSlaveByServiceReply);
     case kId:
     case kIdByGame: {
       CfgSvrGetSvcIdRsp reply{{}, 0, type, kOwnId, kGame, kIdc, kWorld};
-      return {10006, packed(reply)};
+      return {kIdReply, packed(reply)};
     }
     case kDeployments: {
       const auto reply = about<CfgSvrGetDeployInfoRsp>(service);
       add_deployments(*reply);
-      return {10030, packed(*reply)};
+      return {kDeploymentsReply, packed(*reply)};
     }
     case kAddress: {
       CfgSvrGetIpInfoRsp reply = address_of(service.svc_type_, service.svc_id_);
-      return {10004, packed(reply)};
+      return {kAddressReply, packed(reply)};
     }
     case kAddresses: {
       const auto request = unpacked<CfgSvrGetIpInfoBatchReq>(body);
       const auto reply = about<CfgSvrGetIpInfoBatchRsp>(service);
       for (const CfgSvrGetIpInfoReq& asked : std::span(request->svc_info_list_, request->svc_num_))
         reply->svc_info_list_[reply->svc_num_++] = address_of(asked.svc_type_, asked.svc_id_);
-      return {10038, packed(*reply)};
+      return {kAddressesReply, packed(*reply)};
     }
     case kNames: {
       const auto reply = about<CfgSvrGetConfigNameListRsp>(service);
       add_names(*reply, files_);
-      return {10034, packed(*reply)};
+      return {kNamesReply, packed(*reply)};
     }
     case kHeartbeat:
       return answer_heartbeat(*unpacked<CfgSvrGetConfigUpdateListReq>(body));
@@ -204,7 +204,7 @@ StandInConfigServer::Reply StandInConfigServer::answer_info(uint16_t type) const
   reply->slave_bind_port_ = slave_address_.in().sin_port;
   add_deployments(*reply);
   add_names(*reply, files_);
-  return {10042, packed(*reply)};
+  return {kInfoReply, packed(*reply)};
 }
 
 StandInConfigServer::Reply StandInConfigServer::answer_slave(uint32_t reply_command) const {
@@ -225,7 +225,7 @@ StandInConfigServer::Reply StandInConfigServer::answer_heartbeat(
     if (!is_current)
       QOL_LIB::bounded_strcpy(reply->cfg_name_[reply->cfg_num_++], file.first.c_str());
   }
-  return {10026, packed(*reply)};
+  return {kHeartbeatReply, packed(*reply)};
 }
 
 StandInConfigServer::Reply StandInConfigServer::answer_file(
@@ -242,5 +242,5 @@ StandInConfigServer::Reply StandInConfigServer::answer_file(
         content.copy(reinterpret_cast<char*>(reply->data_buf_), sizeof(reply->data_buf_),
                      std::min<size_t>(request.recv_len_, content.size())));
   }
-  return {10008, packed(*reply)};
+  return {kFileReply, packed(*reply)};
 }

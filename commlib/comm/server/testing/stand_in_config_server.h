@@ -23,28 +23,14 @@
 #include "commlib/comm/frame/app_frame.h"
 #include "commlib/comm/protocol/cfgsvr_configs.ksb.h"
 #include "commlib/comm/protocol/cfgsvr_services.ksb.h"
+#include "commlib/comm/server/config_client/config_commands.h"
 #include "testing/network/loopback_tcp.h"
 
 class StandInConfigServer {
  public:
   static constexpr uint32_t kUnknownId = 404;
 
-  // The commands of the requests. Those "by game" come from a service started with -D.
-  enum Request : uint32_t {
-    kAddress = 10003,
-    kId = 10005,
-    kFile = 10007,
-    kSlave = 10027,
-    kDeployments = 10029,
-    kNames = 10033,
-    kAddresses = 10037,
-    kSlaveByService = 10039,
-    kInfo = 10041,
-    kInfoByGame = 10051,
-    kSlaveByGame = 10053,
-    kIdByGame = 10055,
-    kHeartbeat = 11025,
-  };
+  using enum cfgsvr::Command;
 
   struct Reply {
     uint32_t command;  // 0: the server stays silent
@@ -61,9 +47,9 @@ class StandInConfigServer {
   void put_file(const std::string& name, const std::string& content);
 
   // From now on each reply to this request passes through `change`, on the server's thread.
-  void spoil(Request request, std::function<void(Reply&)> change);
+  void spoil(cfgsvr::Command request, std::function<void(Reply&)> change);
   template <class Record>
-  void spoil_record(Request request, std::function<void(Record&)> change) {
+  void spoil_record(cfgsvr::Command request, std::function<void(Record&)> change) {
     spoil(request, [change](Reply& reply) {
       const auto record = unpacked<Record>(reply.body);
       change(*record);
@@ -72,9 +58,9 @@ class StandInConfigServer {
   }
 
   // Those that have come so far.
-  size_t count(Request request) const { return bodies_of(request).size(); }
+  size_t count(cfgsvr::Command request) const { return bodies_of(request).size(); }
   template <class Record>
-  std::unique_ptr<Record> request(Request request, size_t index) const {
+  std::unique_ptr<Record> request(cfgsvr::Command request, size_t index) const {
     return unpacked<Record>(bodies_of(request).at(index));
   }
 
@@ -90,7 +76,7 @@ class StandInConfigServer {
   }
   static std::string packed(const AppData& record);
 
-  std::vector<std::string> bodies_of(Request request) const;
+  std::vector<std::string> bodies_of(cfgsvr::Command request) const;
   void serve(LoopbackSocket& peer);
   Reply answer(uint32_t command, const std::string& body);
   Reply answer_info(uint16_t type) const;
