@@ -68,7 +68,7 @@ int32_t Comm_Big_AppFrame_Mgr::post_buf_to_msgqueue(const Comm_App_Frame& head,
             "Comm_Big_AppFrame_Mgr::post_buf_to_msgqueue", data.size());
     return -1;
   }
-  // Without a tail to append, pieces are cut straight from the caller's bytes.
+  // If no account follows the data, the pieces are cut from the caller's bytes without a copy.
   if (sizeof(head) + data.size() > kLongestUncut && !extras.account) {
     return key_values_fit(extras, head.frame_command_) ? push_pieces(head, data, sink, extras) : -1;
   }

@@ -1,5 +1,5 @@
-// Comm_Big_AppFrame_Mgr sends and receives messages of up to 10 MiB, in pieces (frame_pieces.h)
-// where one frame does not hold them.
+// Comm_Big_AppFrame_Mgr sends and receives messages of up to 10 MiB. A message that is too long for
+// one frame travels in pieces (frame_pieces.h).
 //
 //   Comm_App_Frame head(kCommand);
 //   head.fill_reply_framehead(request);
@@ -8,7 +8,8 @@
 //   Comm_App_Frame* whole;
 //   if (manager.proc_recv_frame(received, &whole) == 0 && whole) handle(*whole);
 //
-// One thread uses it: where it receives, the one that drives the process's timer queue.
+// Only one thread may use a manager. If the manager receives, that must be the thread that drives
+// the process's timer queue: a timer drops messages that stay unfinished.
 #pragma once
 
 #include <cstdint>
@@ -25,21 +26,22 @@
 struct AccountRecord;
 struct CommonInfo;
 
-// What accompanies a message to its sink. Either may be missing.
+// What accompanies a message to its sink. Both pointers may be null.
 struct MessageExtras {
-  // Also goes behind the data, when the frame's options announce an account.
+  // Is also appended to the data if the frame's options have kAccountTail.
   const AccountRecord* account = nullptr;
-  // Keys and values may have 200 bytes together.
+  // All keys and values together may have 200 bytes.
   const std::map<std::string, std::string>* key_values = nullptr;
 };
 
 class FrameSink {
  public:
-  // 0, or why the frame was not taken.
+  // Takes a frame. Returns 0, or a code that tells why the frame was not taken.
   virtual int32_t push_back_sendpipe(const Comm_App_Frame& frame, MessageExtras extras) = 0;
 
-  // Before the pieces of a message, which have `length` bytes together: 0, or why there is no room
-  // for all of them. The beginning alone would only take the room from those that come after it.
+  // Is called before the pieces of a message, which have `length` bytes together. Returns 0, or a
+  // code if there is no room for all of them: the first pieces alone would be of no use, and would
+  // take the room from the next messages.
   virtual int32_t check_room(const Comm_App_Frame& /*head*/, size_t /*length*/) { return 0; }
 
  protected:
@@ -48,25 +50,30 @@ class FrameSink {
 
 class Comm_Big_AppFrame_Mgr : public QOL_NON_Copyable {
  public:
-  // Which types of services understand an older version of the records; 0 is the current one.
+  // Sets which types of services understand only an older version of the records. Version 0 stands
+  // for the current one.
   void set_proto_versions(const CommonInfo& config);
   uint32_t get_recv_proto_version(ServicesId receiver) const;
 
-  // These give 0, -1 for data or key values that are too long, or the result of the encode, the
-  // account tail or the sink. After a piece that the sink refuses, the rest is not pushed.
-  // `head` addresses the message; its length does not matter.
+  // The next three functions push a message into a sink. They return 0, -1 if the data or the key
+  // values are too long, or the result of the step that failed: encoding the record, appending the
+  // account, or the sink. If the sink refuses a piece, the pieces behind it are not pushed.
+  //
+  // `head` says where the message goes. Its length is ignored.
   int32_t post_buf_to_msgqueue(const Comm_App_Frame& head, std::span<const uint8_t> data,
                                FrameSink& sink, MessageExtras extras = {});
   int32_t post_msg_to_msgqueue(const Comm_App_Frame& head, const AppData& record, FrameSink& sink,
                                MessageExtras extras = {});
-  // A frame that gets an account needs 108 bytes of room behind it.
+  // If an account is to be appended, the frame's buffer must have 108 free bytes behind the data.
   int32_t send_appframe(Comm_App_Frame& frame, FrameSink& sink, MessageExtras extras = {});
 
-  // 0, -1 for a frame that is too long, or kSendFailed. The frame is afterwards what it was before.
+  // Writes a frame to a socket. Returns 0, -1 if the frame is too long, or kSendFailed. Afterwards
+  // the frame is the same as before.
   int32_t send_plov_frame_n(Comm_App_Frame& frame, QOL_Tcp_Socket& socket, QOL_Time_Value* timeout);
 
-  // `whole` becomes the frame itself, the message that it completes (good until the next call), or
-  // null. 0, or -1 for a piece that is refused: see piece_joiner.h.
+  // Sets `whole` to the frame itself if the frame is no piece, to the joined message if the frame
+  // is its last piece (valid until the next call), and otherwise to null. Returns 0, or -1 for a
+  // piece that is refused (see piece_joiner.h).
   int32_t proc_recv_frame(Comm_App_Frame& frame, Comm_App_Frame** whole);
   size_t unfinished_messages() const { return joiner_.unfinished_messages(); }
 
@@ -76,7 +83,7 @@ class Comm_Big_AppFrame_Mgr : public QOL_NON_Copyable {
                       MessageExtras extras);
 
   std::map<uint32_t, uint32_t> proto_versions_;  // by type of service
-  std::unique_ptr<Comm_App_Frame> message_;      // where the posts build theirs
+  std::unique_ptr<Comm_App_Frame> message_;      // the buffer in which messages are built
   frame_pieces::Cutter cutter_;
   PieceJoiner joiner_;
 };

@@ -34,7 +34,7 @@ class BigFrames : public testing::Test {
     return sink.frames;
   }
 
-  // The frames that come out whole.
+  // Returns the messages that become whole.
   Frames join(Frames pieces) {
     Frames frames;
     for (auto& piece : pieces) {
@@ -131,7 +131,7 @@ TEST_F(BigFrames, ABadPieceSpoilsItsMessage) {
 }
 
 TEST_F(BigFrames, AFirstPieceBeginsItsMessageAnew) {
-  Comm_Big_AppFrame_Mgr killed;  // its successor counts messages from 0 too
+  Comm_Big_AppFrame_Mgr killed;  // the next sender numbers its messages from 0, too
   KeepingSink half;
   half.room = 2;
   killed.post_buf_to_msgqueue(head_, bytes_of(patterned(150000)), half);

@@ -1,8 +1,8 @@
-// At the other end of the file is another process, the bus daemon. It pushes into the pipe that
-// this one pops from, and the other way round, so each has one writer and one reader. Either may
-// start anew and replace the file: the other notices within a second and takes the new one, and
-// frames in the old one are lost. A frame is that process's word, so its length is looked at before
-// anything else.
+// The server and the bus daemon share the file. The daemon pushes into the pipe from which the
+// server pops, and the server into the other one, so each pipe has one writer and one reader. Each
+// process may replace the file when it starts. The other process notices that within a second and
+// maps the new file; the frames in the old file are lost. A frame comes from another process, so
+// its length is checked before anything else.
 #include "commlib/comm/server/transport/bus_pipe.h"
 
 #include <algorithm>
@@ -17,7 +17,7 @@ namespace {
 
 using QOL_LIB::kLogError;
 
-// Under the frame's process handler, and under 0 for all of them together.
+// Counts twice: under the frame's process handler, and under 0, which stands for all of them.
 void count(comm::StatId id, const Comm_App_Frame& frame, uint64_t number) {
   Comm_Stat_Monitor& statistics = Comm_Stat_Monitor::instance();
   statistics.increase_counter(id, frame.process_handler_, frame.frame_command_, number);
@@ -99,6 +99,7 @@ int32_t Brak_MMAP_BusPipe::pipe_sendbuf_to_service(const Comm_App_Frame& head,
                                                    FrameRouteInfo& route) {
   if (!routed_frame_) routed_frame_ = Comm_App_Frame::create(kMaxNodeLen);
   Comm_App_Frame& frame = *routed_frame_ = frame_pieces::outgoing_head(head);
+  // set_appdata() refuses what is too long. A length beyond 32 bits must not be cut to a valid one.
   const auto length = static_cast<uint32_t>(std::min(data.size(), kMaxNodeLen));
   if (const int32_t result = frame.set_appdata(length, data.data())) {
     return encode_failed("KSB", result);

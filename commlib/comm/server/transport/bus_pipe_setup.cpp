@@ -50,7 +50,7 @@ int32_t Brak_MMAP_BusPipe::getpara_from_brakcfg(const brak_config& config) {
 
 int32_t Brak_MMAP_BusPipe::getpara_from_cfgfile(const QOL_Property_Tree& config) {
   const auto number = [&](const char* section, const char* key) {
-    unsigned value = 0;  // which none of them may be
+    unsigned value = 0;  // stays for a missing key, and is invalid for all four
     config.get_uint(section, key, &value);
     return value;
   };

@@ -16,7 +16,8 @@ namespace {
 
 constexpr char kFile[] = "C:\\Temp\\BRAKPIPE.20039.7.MMAP";
 
-// The other end of the file.
+// The other end of the file. Unlike BusPeer, it hands out single frames, and notices when the file
+// is replaced.
 struct BusDaemon : QOL_Bus_MMAPPipe, FrameSink {
   int attach() {
     return initialize(
@@ -26,7 +27,7 @@ struct BusDaemon : QOL_Bus_MMAPPipe, FrameSink {
   int32_t push_back_sendpipe(const Comm_App_Frame& frame, MessageExtras = {}) override {
     return push_back_bus(0, &frame);
   }
-  // Empty when the server has sent nothing.
+  // Returns the next frame, or an empty text if the server has sent none.
   std::string pop() {
     return pop_front_bus(1, room.data()) == 0 ? room.substr(0, frame_in(room).frame_len_) : "";
   }
@@ -82,7 +83,7 @@ class BusPipe : public testing::Test {
 };
 
 TEST_F(BusPipe, ADaemonThatIsTooSlowStillGetsWholeMessages) {
-  const std::string message = patterned(1 << 20);  // 17 pieces, of which ten are taken meanwhile
+  const std::string message = patterned(1 << 20);  // 17 pieces; the daemon takes ten a turn
   size_t posted = 0, arrived = 0;
   for (int i = 0; i < 34; ++i) {
     posted += server_.post_buf_to_msgqueue(Comm_App_Frame(7), bytes_of(message)) == 0;
@@ -165,14 +166,14 @@ TEST_F(BusPipe, CountsWhatPassesAndRefusesWhatCannot) {
 }
 
 TEST_F(BusPipe, DumpsTheFramesOfAMonitoredUser) {
-  ServerFrameMonitor::installed().set_monitored({9}, {});
+  ServerFrameMonitor::instance().set_monitored({9}, {});
   const LogLines log;
   for (const uint32_t uin : {8, 9}) {
     daemon_.push_back_sendpipe(Comm_App_Frame(7, 50, uin, 1, 2, 0));
     server_.pop_front_recvpipe(frame_.get());
     server_.push_back_sendpipe(*frame_);
   }
-  ServerFrameMonitor::installed().set_monitored({}, {});
+  ServerFrameMonitor::instance().set_monitored({}, {});
   ASSERT_EQ(log.lines().size(), 2u);
   EXPECT_TRUE(log.lines()[0].starts_with("4 [framework] [[TRACK MONITOR][Recv]]Len:50"));
   EXPECT_TRUE(log.lines()[1].starts_with("4 [framework] [[TRACK MONITOR][Send]]Len:50"));

@@ -1,8 +1,8 @@
-// A frame that is too long for its peer travels in pieces. Each is a frame of its own:
+// A frame that is too long for its receiver travels in pieces. Each piece is a frame of its own:
 //
-//   piece head   the message's number as transaction id, the piece's index as backfill id
-//   inner head   that of the whole frame, but with the length of this share; in network order
-//   share        of the whole frame's data
+//   piece head   has the message's number as transaction id, and the piece's index as backfill id
+//   inner head   the head of the whole frame, but with the length of this share; in network order
+//   share        a part of the whole frame's data
 #pragma once
 
 #include <cstdint>
@@ -17,7 +17,7 @@ inline constexpr uint32_t kPieceCommand = 300000001;
 inline constexpr uint32_t kLastPieceCommand = 300000003;
 
 inline constexpr uint32_t kHeads = 2 * sizeof(Comm_App_Frame);
-inline constexpr uint32_t kLongestUncut = 63962;  // and the longest piece that we make
+inline constexpr uint32_t kLongestUncut = 63962;  // receivers take frames and pieces of this length
 inline constexpr uint32_t kLongestFrame = 10485760;
 inline constexpr uint32_t kLongestData = kLongestFrame - sizeof(Comm_App_Frame);
 
@@ -25,31 +25,33 @@ inline bool is_piece(const Comm_App_Frame& frame) {
   return frame.frame_command_ == kPieceCommand || frame.frame_command_ == kLastPieceCommand;
 }
 
-// Both take a piece that is longer than its two heads. The head comes in host order.
+// These two functions need a piece that is longer than its two heads. inner_head() returns the head
+// in host order.
 Comm_App_Frame inner_head(const Comm_App_Frame& piece);
 inline std::span<const uint8_t> share(const Comm_App_Frame& piece) {
   return piece.appdata().subspan(sizeof(Comm_App_Frame));
 }
 
-// The length of all pieces that carry so much data, heads included.
+// Returns the total length of the pieces that carry `data` bytes, heads included.
 constexpr size_t length_in_pieces(size_t data) {
   constexpr size_t kMost = kLongestUncut - kHeads;
   return data + (data + kMost - 1) / kMost * kHeads;
 }
 
-// `head` as it goes out: of version 1, and without the sender's address.
+// Returns `head` as it is sent: with version 1, and without the sender's address.
 Comm_App_Frame outgoing_head(const Comm_App_Frame& head);
 
-// Cutter makes the pieces of one message after another, and numbers the messages from 0.
+// Cutter cuts one message after another into pieces, and numbers the messages from 0.
 //
 //   cutter.begin(frame, frame.appdata());
 //   while (Comm_App_Frame* piece = cutter.next()) send(*piece);
 class Cutter {
  public:
-  // The data stay the caller's, and are needed until the last piece is made.
+  // Begins a message. The data are not copied: they must stay valid until the last piece is made.
   void begin(const Comm_App_Frame& head, std::span<const uint8_t> data);
 
-  // Null after the last. A piece has its head in host order and is good until the next call.
+  // Returns the next piece, with its piece head in host order, or null after the last piece. A
+  // piece is valid until the next call.
   Comm_App_Frame* next();
 
  private:

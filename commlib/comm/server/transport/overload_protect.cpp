@@ -10,11 +10,13 @@ namespace {
 
 constexpr uint32_t kIdleSeconds = 300;
 
-// A clock that was set back has left `start` behind too: else we would wait for it to catch up.
+// If the clock was set back, `start` lies in the future. Then the time counts as passed: otherwise
+// a window would last until the clock shows the old time again.
 bool has_passed(uint32_t seconds, QOL_Time_Value start, QOL_Time_Value now) {
   return now < start || now.duration() - start.duration() > std::chrono::seconds(seconds);
 }
 
+// The statistics have one number for both commands, such as 500006 for 5 and 6.
 void count(comm::StatId id, Comm_OverLoad_Key key) {
   Comm_Stat_Monitor::instance().increase_one(id, key.app_id,
                                              key.main_cmd * 100000 + key.classify_cmd);

@@ -2,9 +2,11 @@
 //
 //   if (protection.stat_and_protect(command, 0, game_id, 1)) return;  // refused
 //
-// Requests are counted by app and commands, in windows whose length the caller chooses, on the
-// clock of Comm_Time_Cache. A threshold is requests per second: the key's own, else the one that is
-// configured for its commands and app 0, else the default. Only the timers' thread uses it.
+// Requests are counted by app and by their two commands, in windows of time whose length the caller
+// chooses. A threshold is a number of requests per second. A key without a threshold of its own has
+// the one that is configured for its commands and app 0, or else the default.
+//
+// The time is that of Comm_Time_Cache. Only the thread that drives the timers may use the object.
 #pragma once
 
 #include <cstdint>
@@ -27,15 +29,15 @@ struct Comm_OverLoad_Key {
 struct Comm_OverLoad_Stat {
   QOL_Time_Value window_start;
   uint32_t count = 0;
-  uint32_t threshold = 0;  // 0 until the first request settles it
-  bool configured = false;
+  uint32_t threshold = 0;   // 0 until the first request, which sets it
+  bool configured = false;  // by set_threshold()
 };
 
 class Comm_OverLoad_ProTect : public QOL_NON_Copyable {
  public:
   static Comm_OverLoad_ProTect& instance();
 
-  // Forgets every key and count, and takes these thresholds.
+  // Forgets all keys and counts, and takes the thresholds of the configuration.
   void configure(const OverLoadConf& config);
 
   void clear();
@@ -44,14 +46,17 @@ class Comm_OverLoad_ProTect : public QOL_NON_Copyable {
                                     uint32_t threshold);
   Comm_OverLoad_Stat& get_overload_stat(uint32_t main_cmd, uint32_t classify_cmd, uint32_t app_id);
 
-  // Counts a request; tells whether there have been too many, so that it is to be refused; both.
+  // Counts a request.
   void stat_num(uint32_t main_cmd, uint32_t classify_cmd, uint32_t app_id, uint32_t window_seconds);
+  // Tells whether there have been too many requests in this window, so that the server should
+  // refuse.
   bool protect(uint32_t main_cmd, uint32_t classify_cmd, uint32_t app_id, uint32_t window_seconds);
+  // Does both.
   bool stat_and_protect(uint32_t main_cmd, uint32_t classify_cmd, uint32_t app_id,
                         uint32_t window_seconds);
 
-  // Call it often, with wall time. Every five minutes it forgets the keys that have been idle so
-  // long and are not configured.
+  // Every five minutes, forgets the keys that have had no request for five minutes, except those
+  // that are configured. Must be called often, with the wall time.
   void on_timer(QOL_Time_Value now);
 
  private:

@@ -18,7 +18,7 @@ class Overload : public testing::Test {
     pass(0s);
   }
 
-  // As a server's timer does.
+  // Moves the clock, and then does what a server's timer does.
   void pass(std::chrono::microseconds time) {
     clock_.advance(time);
     Comm_Time_Cache::instance().update_time(clock_.wall());

@@ -14,7 +14,8 @@ constexpr QOL_Time_Value kPatience(10);
 int32_t PieceJoiner::add_recv_cache(const Comm_App_Frame& piece, Comm_App_Frame** whole) {
   *whole = nullptr;
   const RecvMsgKey key{piece.send_service_, piece.transaction_id_};
-  // A sender that was killed half way counts its messages from 0 again.
+  // A sender that restarts numbers its messages from 0 again. Old pieces under the same number,
+  // from before it was killed, must not be mixed with the new ones.
   if (piece.backfill_trans_id_ == 0) messages_.erase(key);
   const auto [place, is_new] = messages_.try_emplace(key, this, key);
   RecvMsgCache& message = place->second;
@@ -54,24 +55,24 @@ PieceJoiner::RecvMsgCache::RecvMsgCache(PieceJoiner* joiner, RecvMsgKey key)
 }
 
 PieceJoiner::RecvMsgCache::~RecvMsgCache() {
-  // The queue may have gone first, or be another one by now.
+  // The process may have deleted or replaced its timer queue since.
   auto* queue = QOL_Timer_Queue::instance();
   if (queue && queue->handler_of(timer_id_) == this) queue->cancel_timer(timer_id_);
 }
 
 int PieceJoiner::RecvMsgCache::handle_timeout(const QOL_Time_Value&, const void*) {
-  joiner_->expire(key_);  // the end of this object
+  joiner_->expire(key_);  // deletes this object
   return 0;
 }
 
 bool PieceJoiner::RecvMsgCache::append(const Comm_App_Frame& piece) {
-  if (spoilt_ || !is_due(piece)) {
+  if (spoilt_ || !is_next(piece)) {
     spoilt_ = true;
     frame = std::vector<uint8_t>();
     return false;
   }
   if (piece_count == 0) {
-    // A relay may have changed the services on the way, and does so in the piece head only.
+    // A relay on the way may have changed the services. It changes them in the piece head only.
     Comm_App_Frame head = frame_pieces::inner_head(piece);
     head.set_frame_services(piece.recv_service_, piece.send_service_, piece.proxy_service_);
     const auto* bytes = reinterpret_cast<const uint8_t*>(&head);
@@ -83,7 +84,7 @@ bool PieceJoiner::RecvMsgCache::append(const Comm_App_Frame& piece) {
   return true;
 }
 
-bool PieceJoiner::RecvMsgCache::is_due(const Comm_App_Frame& piece) const {
+bool PieceJoiner::RecvMsgCache::is_next(const Comm_App_Frame& piece) const {
   if (piece.backfill_trans_id_ != piece_count) {
     QOL_LOG_LIMITED(QOL_LIB::kLogError,
                     "[TAG:][framework] [%s] pkg seq out of range, seq: %u, recv_num:%u", kAddName,

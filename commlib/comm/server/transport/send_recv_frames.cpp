@@ -1,4 +1,4 @@
-// The part of a blocking client that knows no socket.
+// Morvish_SendRecv_Package: the part of the blocking client that knows no socket.
 #include <algorithm>
 
 #include "commlib/comm/result_code.h"
@@ -17,9 +17,12 @@ uint32_t frame_capacity(size_t wanted) {
 void Morvish_SendRecv_Package::set_services(ServicesId receiver, ServicesId sender,
                                             ServicesId proxy, size_t frame_size,
                                             size_t big_frame_size) {
+  // Both frames are made before the old ones go. If there is no memory for one of them, the old
+  // frames must stay as long as frame_size_ says.
   auto send_frame = Comm_App_Frame::create(frame_capacity(frame_size));
-  recv_frame_ = Comm_App_Frame::create(frame_capacity(frame_size));
+  auto recv_frame = Comm_App_Frame::create(frame_capacity(frame_size));
   send_frame_ = std::move(send_frame);
+  recv_frame_ = std::move(recv_frame);
   frame_size_ = frame_capacity(frame_size);
   big_frame_.reset();
   big_frame_room_ = frame_capacity(big_frame_size) - sizeof(Comm_App_Frame);
@@ -32,11 +35,11 @@ void Morvish_SendRecv_Package::set_services(ServicesId receiver, ServicesId send
 void Morvish_SendRecv_Package::address_request() {
   send_frame_->set_frame_services(recv_svc_, send_svc_, proxy_svc_);
   trans_id_ += 2;
-  if (trans_id_ == 0) trans_id_ = 1;
+  if (trans_id_ == 0) trans_id_ = 1;  // the numbers have run out, and 0 is left out
   send_frame_->transaction_id_ = trans_id_;
 }
 
-// Whether the frame that was received is addressed to us.
+// Tells whether the received frame is addressed to this client.
 bool Morvish_SendRecv_Package::accept_receiver() {
   const ServicesId receiver = recv_frame_->recv_service_;
   if (send_svc_.services_id_ == kUnknownId) send_svc_.services_id_ = receiver.services_id_;

@@ -19,15 +19,19 @@ constexpr QOL_Time_Value kConnectTimeout(10);
 
 using Timeout = Plov_SendRecv_Package::Timeout;
 
-// As sockets take a time-out: they subtract what they wait.
+// Sockets take a time-out by its address, and subtract from it the time for which they have waited.
 QOL_Time_Value* budget(Timeout& timeout) { return timeout ? &*timeout : nullptr; }
 
 Timeout left_of(Timeout timeout, QOL_Time_Value start) {
   return timeout ? Timeout(*timeout - (QOL_OS::get_uptime() - start)) : std::nullopt;
 }
 
+bool is_over(Timeout timeout, QOL_Time_Value start) {
+  return timeout && QOL_OS::get_uptime() - start >= *timeout;
+}
+
 int32_t peer_closed() {
-  errno = QOL_OS::kConnectionReset;  // a close sets none, and callers show it too
+  errno = QOL_OS::kConnectionReset;  // callers log errno, and a peer that closes sets none
   QOL_LOG(QOL_LIB::kLogInfo, "[TAG:][framework] Link is disconnect recv ret =0, error[%d|%s].",
           errno, QOL_OS::error_text(errno));
   return comm::kPeerClosed;
@@ -146,15 +150,15 @@ int32_t Plov_SendRecv_Package::receive_reply(uint32_t command, bool skip_others,
               command, received);
       return close_on_failure(comm::kUnexpectedCommand);
     }
-    // A peer that never pauses makes no read wait, and so none time out.
-  } while (left_of(timeout, start) != QOL_Time_Value() && !QOL_OS::interrupted());
+    // A read times out only while it waits. If the peer sends without a pause, no read ever waits.
+  } while (!is_over(timeout, start) && !QOL_OS::interrupted());
   errno = QOL_OS::kTimedOut;
   return close_on_failure(head_not_received());
 }
 
 int32_t Plov_SendRecv_Package::recv_frame(Timeout timeout) {
   const int32_t result = read_frame(budget(timeout));
-  if (result != 0) recv_frame_->frame_len_ = sizeof(Comm_App_Frame);  // no data can be trusted
+  if (result != 0) recv_frame_->frame_len_ = sizeof(Comm_App_Frame);  // the data may be incomplete
   return close_on_failure(result);
 }
 

@@ -5,10 +5,12 @@
 //   int32_t result = client.send_svc_package(uin, kRequest, request, timeout);
 //   if (result == 0) result = client.receive_svc_package(kReply, reply, false, timeout);
 //
-// Long requests and replies travel in pieces. A request connects when there is no connection, and
-// a failure on the socket closes it. A time-out is for the whole call; without one only the
-// connect has a limit, ten seconds. Results are 0 or those of result_code.h. One thread uses it;
-// another can end its waits (interruption.h).
+// Long requests and replies travel in pieces (frame_pieces.h). A request connects if there is no
+// connection, and a failure of the socket closes the connection. A time-out holds for the whole
+// call. Without a time-out only connecting is limited, to ten seconds.
+//
+// Results are 0, a code of result_code.h, or that of a record which can't be packed or unpacked.
+// Only one thread may use a client. Another thread can end its waits (interruption.h).
 #pragma once
 
 #include <cstdint>
@@ -20,16 +22,18 @@
 #include "commlib/comm/server/transport/big_frame_manager.h"
 #include "commlib/qollib/net/tcp_socket.h"
 
-// What does not depend on the transport: the services, the transaction ids and the frames.
+// The part of the client that knows no socket: the services, the transaction ids and the frames.
 class Morvish_SendRecv_Package : public QOL_NON_Copyable {
  public:
-  // An own service with this id takes the one that the first reply is addressed to.
+  // Stands for an own id that is not known yet. The client takes the id to which the first reply is
+  // addressed.
   static constexpr uint32_t kUnknownId = 0xFFFFFFFF;
 
   Morvish_SendRecv_Package() { set_services({}, {}, {}, 0, 0); }
   virtual ~Morvish_SendRecv_Package() = default;
 
-  // `frame_size` limits a request and each frame that comes, `big_frame_size` a reply in pieces.
+  // `frame_size` is the longest request, and the longest frame that may come. `big_frame_size` is
+  // the longest reply that may come in pieces.
   void set_services(ServicesId receiver, ServicesId sender, ServicesId proxy, size_t frame_size,
                     size_t big_frame_size);
 
@@ -39,7 +43,8 @@ class Morvish_SendRecv_Package : public QOL_NON_Copyable {
   uint32_t get_recv_transid() const { return recv_frame_->transaction_id_; }
   uint32_t get_recv_backfill_transid() const { return recv_frame_->backfill_trans_id_; }
 
-  // Adds the frame that was received, a piece, to the reply in the making. 0 or kReceiveFailed.
+  // Adds the piece that lies in get_recv_frame() to the reply that is being joined. Returns 0 or
+  // kReceiveFailed.
   int32_t append_big_frame_piece(uint32_t piece_command);
 
  protected:
@@ -50,8 +55,8 @@ class Morvish_SendRecv_Package : public QOL_NON_Copyable {
   uint32_t frame_size_ = 0;
   std::unique_ptr<Comm_App_Frame> send_frame_;
   std::unique_ptr<Comm_App_Frame> recv_frame_;
-  std::unique_ptr<Comm_App_Frame> big_frame_;  // made when the first piece comes
-  size_t big_frame_len_ = 0;                   // its data so far
+  std::unique_ptr<Comm_App_Frame> big_frame_;  // the joined reply; null until a first piece comes
+  size_t big_frame_len_ = 0;                   // the length of its data so far
 
  private:
   ServicesId recv_svc_;
@@ -67,7 +72,8 @@ class Plov_SendRecv_Package : public Morvish_SendRecv_Package {
 
   ~Plov_SendRecv_Package() override { close_socket(); }
 
-  // Also ends the connection to the peer before. kNoIpv4Address when `ip` is none.
+  // Sets the server, and closes the connection to an earlier one. Returns 0, or kNoIpv4Address if
+  // `ip` is no IPv4 address.
   int32_t set_svcinfo(const char* ip, uint16_t port, ServicesId receiver, ServicesId sender,
                       ServicesId proxy, size_t frame_size, size_t big_frame_size);
 
@@ -76,7 +82,8 @@ class Plov_SendRecv_Package : public Morvish_SendRecv_Package {
   bool is_connected() const { return socket_.get_handle() >= 0; }
   int get_local_addr(QOL_Sockaddr_In* address) const { return socket_.getsockname(address); }
 
-  // A request that does not fit leaves the connection open: the encode's result, or kTooLong.
+  // These two functions send a request. If it is longer than `frame_size`, they return kTooLong or
+  // the record's pack result, and the connection stays open.
   int32_t send_svc_package(uint32_t uin, uint32_t command, const AppData& record,
                            Timeout timeout = {}, uint32_t process_handler = 0,
                            uint32_t backfill_trans_id = 0,
@@ -85,13 +92,15 @@ class Plov_SendRecv_Package : public Morvish_SendRecv_Package {
                    Timeout timeout = {}, uint32_t process_handler = 0,
                    uint32_t backfill_trans_id = 0,
                    uint32_t option = Comm_App_Frame::DESC_V1_VERSION);
-  // What the caller has put into get_send_frame().
+  // Sends the frame that the caller has written into get_send_frame().
   int32_t send_svc_package(Timeout timeout);
-  // Bytes as they are, on the connection that there is.
+  // Sends the bytes as they are. This function doesn't connect.
   int32_t send_raw_buf(std::span<const uint8_t> bytes, Timeout timeout = {});
 
-  // A frame with another command gives kUnexpectedCommand and closes, unless `skip_others`. A reply
-  // without data leaves the record as it is; one that fails to decode leaves the connection open.
+  // Waits for a reply with this command. If another command comes, the function passes over that
+  // reply if `skip_others` is set. Otherwise it closes the connection and returns
+  // kUnexpectedCommand. A reply without data leaves the record as it is. If a reply can't be
+  // unpacked, the connection stays open.
   template <class Record>
   int32_t receive_svc_package(uint32_t command, Record& record, bool skip_others,
                               Timeout timeout = {}) {
@@ -100,11 +109,12 @@ class Plov_SendRecv_Package : public Morvish_SendRecv_Package {
     return result != 0 || reply->appdata().empty() ? result : reply->appdata_decode(record);
   }
 
-  // One frame, be it a piece, into get_recv_frame().
+  // Reads one frame into get_recv_frame(). Pieces are not joined.
   int32_t recv_frame(Timeout timeout = {});
   int32_t recv_frame_cmd(uint32_t* command, Timeout timeout = {});
-  // `length` is the buffer's size, and then the data's. Another command (kUnexpectedCommand) and
-  // data that do not fit (kReceiveFailed) leave the connection open.
+  // Reads one frame and copies its data into the buffer. `length` is the size of the buffer, and
+  // then that of the data. The connection stays open after another command (kUnexpectedCommand) and
+  // after data that don't fit (kReceiveFailed).
   int32_t recv_frame_to_buf(uint32_t command, void* buffer, size_t* length, Timeout timeout = {});
 
  private:

@@ -26,7 +26,7 @@ BytesValue message_of(const std::string& text) {
   return message;
 }
 
-// What a server writes for a reply: one frame, or its pieces.
+// The bytes that a server sends for a reply: one frame, or its pieces.
 std::string on_the_wire(const std::string& data, uint32_t command = kReply,
                         ServicesId receiver = kClient) {
   KeepingSink sink;
@@ -44,7 +44,8 @@ std::string reply_of(const std::string& text) {
   return on_the_wire(message_of(text).SerializeAsString());
 }
 
-// The next frame from a client, in host order; only a head of nothing when none comes.
+// Reads the next frame that the client sends. Its head is in host order, or all zeros if none
+// comes.
 std::string read_frame(LoopbackSocket& peer) {
   std::string frame(50, '\0');
   if (peer.recv_n(frame.data(), 50) != 50) return frame;
@@ -70,7 +71,8 @@ class BlockingClient : public testing::Test {
     peer_ = listener_.accept();
   }
 
-  // The server writes while the client reads; the result waits for its end.
+  // Sends the bytes from another thread, so that the client can read meanwhile. The destructor of
+  // the result waits for that thread.
   [[nodiscard]] std::future<void> serve(std::string bytes, bool then_close = false) {
     return std::async(std::launch::async, [=, this] {
       peer_.send_n(bytes.data(), bytes.size());
