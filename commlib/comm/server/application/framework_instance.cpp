@@ -213,7 +213,7 @@ void Comm_Svrd_Appliction::apply_config() {
   const auto uncounted = set_of(monitor.filter_statics_id_list_, monitor.filter_statics_id_cnt_);
   Comm_Stat_Monitor::instance().set_filter_statics_id(
       std::vector(uncounted.begin(), uncounted.end()));
-  ServerFrameMonitor& frames = ServerFrameMonitor::installed();
+  ServerFrameMonitor& frames = ServerFrameMonitor::instance();
   frames.set_monitored(files->monitored_uins, files->monitored_commands);
   frames.set_game_id(CfgSvrSdk::instance().get_game_id());
 }

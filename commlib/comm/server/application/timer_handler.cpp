@@ -96,7 +96,7 @@ void Comm_Timer_Handler::check_config() {
     application_.set_reload_pending(true);
   }
   CfgSvrSdk& client = CfgSvrSdk::instance();
-  ServerFrameMonitor::installed().set_game_id(client.get_game_id());  // any pass may change it
+  ServerFrameMonitor::instance().set_game_id(client.get_game_id());  // any pass may change it
   if (!client.is_config_updated()) return;
   QOL_LOG(kLogInfo, "[TAG:]Comm_Timer_Handler::handle_timeout, config update");
   std::vector<std::string> changed;
@@ -133,7 +133,7 @@ void Comm_Timer_Handler::watchdog_step() {
   report(comm::kStatSystemCpuRatio, application_.system_cpu_ratio());
   report(comm::kStatProcessCpuRatio, application_.process_cpu_ratio());
   report(comm::kStatMemoryUseRatio, application_.memory_use_ratio());
-  report(comm::kStatMemory, application_.watchdog_memory_value());
+  report(comm::kStatFreeMemory, application_.watchdog_memory_value());
 }
 
 void Comm_Timer_Handler::export_metrics(int64_t now) {

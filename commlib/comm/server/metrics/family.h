@@ -4,7 +4,7 @@
 //
 //   answers.Add({"10003", "ok"}).Increment();
 //
-// Any thread may use it. A metric stays where it is until it is removed.
+// Any thread may use a family. A reference to a metric stays valid until the metric is removed.
 #pragma once
 
 #include <prometheus/collectable.h>
@@ -22,7 +22,7 @@ namespace comm::metrics {
 using Labels = std::map<std::string, std::string>;
 using Texts = std::vector<std::string>;
 
-// Nothing of it is checked. Names and help are exported as they are: each must be one line.
+// The texts are not checked. They are exported as they are, so each of them must be one line.
 struct FamilyDescription {
   std::string name;
   std::string help;
@@ -38,14 +38,15 @@ class Family : public prometheus::Collectable {
   const std::string& GetName() const { return description_.name; }
   Labels GetConstantLabels() const { return description_.constant_labels; }
 
-  // The metric of these values, in the order of the label names: missing ones are shown empty,
-  // and surplus ones are not shown. Where there is none yet, `metric` becomes it.
+  // Returns the metric with these values of its labels, in the order of the label names. If there
+  // is none yet, `metric` is added. Missing values are exported as empty texts, surplus values not
+  // at all.
   T& Add(const Texts& values, std::unique_ptr<T> metric) {
     return find_or_make(values, [&] { return std::move(metric); });
   }
 
-  // The same with what T is constructed from, such as a histogram's bounds. A known metric costs
-  // no allocation.
+  // The same, but a new metric is constructed from `arguments`, such as the bounds of a histogram.
+  // If the metric exists, nothing is allocated.
   template <typename... Arguments>
   T& Add(const Texts& values, const Arguments&... arguments) {
     return find_or_make(values, [&] { return std::make_unique<T>(arguments...); });
@@ -56,7 +57,7 @@ class Family : public prometheus::Collectable {
     std::erase_if(metrics_, [&](const auto& entry) { return entry.second.get() == metric; });
   }
 
-  // One record, also without any metric.
+  // Returns one element, even if the family has no metric yet.
   std::vector<prometheus::MetricFamily> Collect() const override {
     prometheus::MetricFamily family{description_.name, description_.help, T::metric_type, {}};
     const std::lock_guard guard(mutex_);

@@ -4,7 +4,8 @@
 //   answers->Add({registry.label_text(command)}).Increment();
 //   registry.write_to_file("/prom/metrics/server.prom");
 //
-// Any thread may use it, but for reset(). Failures are told on the standard error stream.
+// Any thread may use a registry, but reset() needs it alone. Failures are written to the standard
+// error stream.
 #pragma once
 
 #include <cstdint>
@@ -24,8 +25,8 @@ class Comm_Prom_Registry {
 
   Comm_Prom_Registry() { reset(); }
 
-  // A new family, which the registry owns, even where one of its kind has the name. Null when one
-  // of another kind has.
+  // Makes a new family, which belongs to the registry, even if a family of the same kind has the
+  // name. Returns null if a family of another kind has it.
   template <typename T>
   Family<T>* build_family(const std::string& name, const std::string& help,
                           const Labels& constant_labels, const Texts& label_names) {
@@ -49,7 +50,7 @@ class Comm_Prom_Registry {
     return build_family<prometheus::Histogram>(name, help, constant_labels, label_names);
   }
 
-  // For who wants to find families by name. A directory is its caller's, and has no lock.
+  // A directory finds families by their names. It belongs to the caller, and has no lock.
   template <typename T>
   using Directory = std::unordered_map<std::string, Family<T>*>;
   template <typename T>
@@ -62,19 +63,21 @@ class Comm_Prom_Registry {
     return found == directory.end() ? nullptr : found->second;
   }
 
-  // The number, read as unsigned, in decimal.
+  // Returns the number as an unsigned decimal text.
   static std::string label_text(int32_t number) {
     return std::to_string(static_cast<uint32_t>(number));
   }
 
-  // Replaces the file whole, with one that other users may read. False when the old one stays.
+  // Writes all metrics into a new file, which other users may read, and puts that in the place of
+  // the old one. Returns false if that failed; then the old file stays.
   bool write_to_file(const std::string& path) const;
 
-  // Whole families until `limit` metrics are written. Returns how many there are in all.
+  // Writes whole families, at least one, until `limit` metrics are written. Returns the number of
+  // all metrics in the registry.
   uint32_t serialize(std::string* text, int32_t limit) const;
   static uint32_t metric_count(const std::vector<prometheus::MetricFamily>& families);
 
-  // Every family goes: nobody may still have one. Always true.
+  // Deletes all families, so nobody may use one any more. Always returns true.
   bool reset();
 
  private:

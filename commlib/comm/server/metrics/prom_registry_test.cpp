@@ -16,7 +16,7 @@ namespace {
 
 class PromRegistry : public testing::Test {
  protected:
-  // The samples of the file as Prometheus's own Python client reads them.
+  // Returns the samples of the file as the Python client of Prometheus reads them.
   std::string read_by_python() const {
     const std::string command = R"(/usr/bin/python3 -c '
 import sys
@@ -34,7 +34,7 @@ for family in text_fd_to_metric_families(sys.stdin):
   Comm_Prom_Registry registry_;
 };
 
-TEST_F(PromRegistry, KeepsNoTextOfTheNumbersThatPeersSend) {
+TEST_F(PromRegistry, MakesLabelsOfNumbersWithoutAllocation) {
   const int before = allocations();
   for (const int32_t command : {0, 7, -1}) registry_.label_text(command);
   EXPECT_EQ(allocations(), before);

@@ -5,7 +5,7 @@
 //                       .label_names({"cmd"})
 //                       .register_family(registry);
 //
-// Any thread may use it. A family lives as long as its registry.
+// Any thread may use a registry. A family lives as long as its registry.
 #pragma once
 
 #include <prometheus/counter.h>
@@ -27,20 +27,22 @@ namespace comm::metrics {
 
 class Registry : public prometheus::Collectable {
  public:
-  // What becomes of a second family of the same kind and name.
+  // What Add() does if a family of the same kind already has the name.
   enum class InsertBehavior {
-    Merge,  // it is the first one, if their constant labels are equal; otherwise as Throw
+    Merge,  // returns that family if the constant labels are equal, and otherwise throws
     Throw,
-    NonStandardAppend,  // both are exported, which not every reader takes
+    NonStandardAppend,  // makes a second family; not every reader accepts two of one name
   };
 
   explicit Registry(InsertBehavior behavior) : behavior_(behavior) {}
 
-  // Throws std::invalid_argument for a name that is refused, as one of another kind always is.
+  // Throws std::invalid_argument if the name is refused. A name that a family of another kind has
+  // is always refused.
   template <typename T>
   Family<T>& Add(const FamilyDescription& description);
 
-  // Counters, gauges, histograms, summaries; each kind in the order of its coming.
+  // Returns the counters, then the gauges, histograms and summaries, each in the order of their
+  // making.
   std::vector<prometheus::MetricFamily> Collect() const override;
 
  private:
@@ -73,12 +75,12 @@ class MetricFamilyBuilder {
   FamilyDescription description_;
 };
 
-// Prometheus text, also with a limit.
+// Writes families as Prometheus text.
 class TextSerializer : public prometheus::TextSerializer {
  public:
   using prometheus::TextSerializer::Serialize;
 
-  // Whole families, and the first in any case, until `limit` metrics are written.
+  // Writes whole families, at least one, until `limit` metrics are written.
   void Serialize(std::ostream& out, const std::vector<prometheus::MetricFamily>& families,
                  int32_t limit) const;
 };

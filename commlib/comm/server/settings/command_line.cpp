@@ -16,7 +16,7 @@ namespace {
 
 constexpr char kOptions[] = "umvndzhpsxocDi:I:P:t:r:a:j:y:g:A:";
 
-// The server moves there later, after which a relative path would mean another place.
+// The server changes to this folder later. From then on, a relative path would mean another place.
 std::string absolute_folder(const char* argument) {
   std::error_code error;
   const auto path = std::filesystem::path(QOL_OS::getcwd()) / QOL_OS::native_path(argument);
@@ -26,7 +26,8 @@ std::string absolute_folder(const char* argument) {
   return folder;
 }
 
-// What is cut to fit would name another service, or another port.
+// A number that is too large is refused. If it were cut to fit, it would mean another service or
+// port.
 template <class Number>
 Number number_in(CommandLine& line, int option, const char* argument) {
   constexpr uint64_t kLargest = std::numeric_limits<Number>::max();
@@ -41,7 +42,7 @@ Number number_in(CommandLine& line, int option, const char* argument) {
   return number;
 }
 
-// False for an option that is not the framework's.
+// Returns false for an option that is not the framework's.
 bool take_option(CommandLine& line, int option, const char* argument) {
   // clang-format off
   switch (option) {
@@ -76,7 +77,7 @@ bool take_option(CommandLine& line, int option, const char* argument) {
       line.has_own_id = true;
       line.service.services_id_ = number_in<uint32_t>(line, option, argument);
       break;
-    case 'r':  // the line names the folder that it leaves
+    case 'r':  // the log line names the folder that -r replaces
       QOL_LOG(QOL_LIB::kLogInfo, "[TAG:][framework] app run dir = %s", line.run_dir.c_str());
       line.run_dir = absolute_folder(argument);
       break;
@@ -92,7 +93,7 @@ CommandLine CommandLine::read(int argc, char** argv) {
   CommandLine line;
   line.run_dir = QOL_OS::getcwd();
   line.left_over.push_back(argv[0]);
-  std::vector<std::string>& again = line.service_arguments;
+  std::vector<std::string>& repeated = line.service_arguments;
 
   QOL_Option_Parser parser(argc, argv, kOptions, 1, /*report_errors=*/false,
                            QOL_Option_Parser::kReturnInOrder);
@@ -102,20 +103,24 @@ CommandLine CommandLine::read(int argc, char** argv) {
       line.left_over.push_back(argv[at]);
     if (line.show_usage || line.show_version) return line;
 
-    // Letter by letter, since -m may stand in the middle of others.
+    // Short options are repeated one by one, as -m must be left out, and may stand together with
+    // others, as in -sm.
     if (option == QOL_Option_Parser::kNoOption || std::string_view(argv[at]).starts_with("--")) {
-      again.push_back(argv[at]);
+      repeated.push_back(argv[at]);
     } else if (option != 'm' && option != 'd' && option != 'r') {
-      again.push_back("-" + parser.last_option());
-      if (parser.optarg()) again.push_back(parser.optarg());
+      repeated.push_back("-" + parser.last_option());
+      if (parser.optarg()) repeated.push_back(parser.optarg());
     }
   }
-  line.left_over.insert(line.left_over.end(), argv + parser.optind(), argv + argc);  // behind --
-  again.insert(again.end(), argv + at, argv + argc);
-  again.insert(again.begin(), {"-d", "-r", line.run_dir});
+  // What stands behind "--".
+  line.left_over.insert(line.left_over.end(), argv + parser.optind(), argv + argc);
+  repeated.insert(repeated.end(), argv + at, argv + argc);
+  repeated.insert(repeated.begin(), {"-d", "-r", line.run_dir});
   return line;
 }
 
+// Operators know the text as it is, so it stays, though it leaves some options out. CommandLine has
+// all of them.
 std::string usage_text(std::string_view program) {
   return "usage: " + std::string(program) +
          "\n"

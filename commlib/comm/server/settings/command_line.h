@@ -1,7 +1,7 @@
 // The command line of a server on the framework.
 //
-//   gamesvr -r /srv/game -t 20039 -I 7 -P 9100      it says itself who it is
-//   gamesvr -r /srv/game -t 20039 -i 2 -a 10.0.0.5  a configuration server tells it
+//   gamesvr -r /srv/game -t 20039 -I 7 -P 9100      runs as service 7 of type 20039
+//   gamesvr -r /srv/game -t 20039 -i 2 -a 10.0.0.5  asks a configuration server which service it is
 #pragma once
 
 #include <cstdint>
@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "commlib/comm/server/statistics/stat_ids.h"
 #include "commlib/comm/services_id.h"
 
 inline constexpr char kFrameworkBaseLine[] = "trunk";
@@ -16,42 +17,42 @@ inline constexpr char kFrameworkBaseLine[] = "trunk";
 struct CommandLine {
   static CommandLine read(int argc, char** argv);
 
-  bool numbers_fit = true;  // false when one doesn't fit its option; the log says which
+  bool numbers_fit = true;  // false if a number doesn't fit its option; the log says which
 
-  // What to do instead of running. Behind -h and -v nothing is read.
+  // What to do instead of running. The arguments behind -h or -v are not read.
   bool show_usage = false;    // -h
   bool show_version = false;  // -v
   bool merge_only = false;    // -x
   bool install = false;       // -m
   bool uninstall = false;     // -u
 
-  std::string run_dir;          // -r, else the working folder; absolute
-  bool run_as_service = false;  // -d
-  bool multi_instance = false;  // -s: type and index are part of the service's name
+  std::string run_dir;          // -r, or else the working folder; absolute
+  bool run_as_service = false;  // -d: systemd is told when the server is ready, and when it stops
+  bool multi_instance = false;  // -s: the systemd service's name has the type and the index
   bool reset_bus = false;       // -n: the frames in the bus file are thrown away
 
-  // Who it is.
-  ServicesId service;                 // -t, -I
-  bool has_own_id = false;            // -I
-  uint64_t service_index = 1;         // -i: which one of its type
-  uint16_t listen_port = 0;           // -P
-  bool deploys_by_game = false;       // -D: the index counts within one game
-  uint32_t deploy_game_id = 0;        // -g
-  uint32_t light_app_id = INT32_MAX;  // -A; this one stands for none
+  // Which service the server is.
+  ServicesId service;                         // -t and -I: its type and its id
+  bool has_own_id = false;                    // -I
+  uint64_t service_index = 1;                 // -i: the number of this instance within its type
+  uint16_t listen_port = 0;                   // -P
+  bool deploys_by_game = false;               // -D: -i is a number within one game, which -g names
+  uint32_t deploy_game_id = 0;                // -g
+  uint32_t light_app_id = comm::kNoLightApp;  // -A
 
-  // Whom it asks.
-  bool uses_cfgsvr = false;      // -p, and each of the next three
+  // Which configuration servers it asks: see config_client/server_addresses.h.
+  bool uses_cfgsvr = false;      // -p; -a, -y and -c set it, too
   std::string cfgsvr_address;    // -a
   bool has_domain = false;       // -y
   std::string cfgsvr_domain;     // -y
-  bool cfgsvr_is_slave = false;  // -c: that server assigns no other
+  bool cfgsvr_is_slave = false;  // -c: the server at the address of -a is also the slave
 
-  // For the application.
-  bool z_switch = false;
-  uint32_t j_number = 0;
-  std::vector<char*> left_over;  // the program, and what is no option of the framework's
+  // What only the application uses.
+  bool z_switch = false;         // -z
+  uint32_t j_number = 0;         // -j
+  std::vector<char*> left_over;  // argv[0], and the arguments that the framework doesn't know
 
-  // The arguments that start the same server from anywhere, as a service.
+  // The arguments with which systemd starts the same server from any folder.
   std::vector<std::string> service_arguments;
 };
 

@@ -1,6 +1,7 @@
-// The main thread loads the files while others read them. It fills a new record and puts that in
-// place of the old one, which stays for as long as somebody holds it. loaded_ is set after that, so
-// nobody takes the defaults of a record that was never loaded for the service's own id.
+// The main thread loads the files while other threads read them. It fills a new record and puts
+// that in the place of the old one, which lives on as long as somebody holds it. It sets loaded_
+// only after that: otherwise own_service() could take the service from a record that has only
+// defaults.
 #include "commlib/comm/server/settings/server_config.h"
 
 #include <cstring>
@@ -19,7 +20,7 @@ ServicesId self_of(const brak_config& brak) {
   return {brak.self_cfg.self_svr_info.svr_type, brak.self_cfg.self_svr_info.svr_id};
 }
 
-// A type of 0 stands for the one that is there: the application may know it without -t.
+// Without -t the type is 0. Then the type in the record stays.
 void set_self(brak_config& brak, ServicesId service) {
   if (service.services_type_ != 0) brak.self_cfg.self_svr_info.svr_type = service.services_type_;
   brak.self_cfg.self_svr_info.svr_id = service.services_id_;
@@ -78,7 +79,8 @@ int32_t Comm_Svrd_Config::load_config() {
             result, path.c_str());
     return comm::kBusConfigNotLoaded;
   }
-  // Whether or not the file could be written: the bus would be that of the service in the file.
+  // The bus is that of the service in this record. The start writes the service of -I into the
+  // file, but that may have failed, and must not make the server take another service's bus.
   if (command_line_.has_own_id && !command_line_.uses_cfgsvr)
     set_self(files->brak, command_line_.service);
   QOL_LOG(kLogInfo, "[TAG:][framework] Comm_Svrd_Config: load brak config success. ret=0, path=%s",

@@ -4,8 +4,8 @@
 //   const auto files = Comm_Svrd_Config::instance().files();
 //   use(files->framework.timer_conf_.timer_prec_ms_);
 //
-// The command line is read before other threads start. The files are a snapshot: any thread may
-// take it, and keeps one consistent whole while the main thread reloads.
+// The command line is read before other threads start. The files are a snapshot that any thread may
+// take. It doesn't change while the main thread reloads the files.
 #pragma once
 
 #include <sys/types.h>
@@ -24,19 +24,20 @@
 #include "commlib/qollib/non_copyable.h"
 #include "commlib/qollib/thread/snapshot.h"
 
-// The first `count` numbers of a list in a record. Being packed, that can't be passed as an array.
+// Returns the first `count` numbers of a list in a record. Records are packed, so the list may not
+// be aligned, and can't be passed as an array.
 std::set<uint32_t> set_of(const void* numbers, uint32_t count);
 
 class Comm_Svrd_Config : public QOL_NON_Copyable {
  public:
-  // The defaults, until the files are loaded.
+  // Has the defaults until the files are loaded.
   struct Files {
     Files();
 
     brak_config brak;
     framework_config framework;
 
-    // These are made of `framework`.
+    // Lists of `framework`, for quick searches.
     std::set<uint32_t> monitored_uins;
     std::set<uint32_t> monitored_commands;
     std::set<std::array<uint32_t, 3>> trace_items;  // sender's type, receiver's type, game
@@ -47,7 +48,7 @@ class Comm_Svrd_Config : public QOL_NON_Copyable {
 
   Comm_Svrd_Config();
 
-  // 0, or kUnknownArgument when a number doesn't fit its option.
+  // Reads the command line. Returns 0, or kUnknownArgument if a number doesn't fit its option.
   int32_t proc_start_arg(const std::string& app_name, int argc, char** argv);
   const CommandLine& command_line() const { return command_line_; }
 
@@ -60,24 +61,28 @@ class Comm_Svrd_Config : public QOL_NON_Copyable {
   std::string framework_config_path() const { return cfg_folder() + "framework.xml"; }
   std::string app_config_path() const { return cfg_folder() + app_name_ + "_config.xml"; }
 
-  // 0, kBusConfigNotLoaded or kFrameworkConfigNotLoaded. Unless both files load, nothing changes.
+  // These load both files. They return 0, kBusConfigNotLoaded or kFrameworkConfigNotLoaded. If one
+  // file fails to load, nothing changes.
   int32_t init() { return load_config(); }
   int32_t reload();
   std::shared_ptr<const Files> files() const { return files_.current(); }
 
-  // The service that the command line names, if it gives an id; else the one in braksvrd.xml.
+  // Returns the service that braksvrd.xml names. If the command line gives an id, or the files are
+  // not loaded yet, returns the service that the command line names.
   ServicesId own_service() const;
 
-  // Writes that into braksvrd.xml. 0, or why the file can't be loaded or saved.
+  // Writes `service` into braksvrd.xml. Returns 0, or the file's result if it can't be loaded or
+  // saved.
   int32_t update_brak_self_svcid(ServicesId service) const;
 
   bool is_monitor_uin(uint32_t uin) const { return files()->monitored_uins.contains(uin); }
   bool is_monitor_cmd(uint32_t cmd) const { return files()->monitored_commands.contains(cmd); }
 
-  // In a trace item, 0 stands for any sender or any receiver (not both), and for any game.
+  // Tells whether a frame matches one of the configured trace items. In an item, 0 stands for any
+  // sender or any receiver (not for both at once), and for any game.
   bool is_trace_data(uint32_t sender_type, uint32_t receiver_type, uint32_t game_id) const;
 
-  // The first that holds for all games; 0 when there is none.
+  // Returns the first threshold that is configured for these commands and all games, or 0.
   uint32_t get_cmd_overload_threshold(uint32_t main_command, uint32_t classify_command) const;
 
  private:
@@ -90,5 +95,5 @@ class Comm_Svrd_Config : public QOL_NON_Copyable {
   QOL_LIB::Snapshot<Files> files_;
 };
 
-// The process's.
+// The command line of this process.
 inline const CommandLine& command_line() { return Comm_Svrd_Config::instance().command_line(); }

@@ -40,9 +40,9 @@ TEST_F(ServerConfig, TheFileSaysWhoTheServiceIsUnlessItsIdIsGiven) {
     const SvrInfo self = config_.files()->brak.self_cfg.self_svr_info;
     return ServicesId(self.svr_type, self.svr_id);
   };
-  EXPECT_EQ(in_record(), ServicesId(20039, 7)) << "the bus has its name from there";
+  EXPECT_EQ(in_record(), ServicesId(20039, 7)) << "the bus file is named after it";
   folder_.set_command_line("-I 7");
-  EXPECT_EQ(in_record(), ServicesId(5, 7)) << "the application knew the type";
+  EXPECT_EQ(in_record(), ServicesId(5, 7)) << "the type in the file stays";
   folder_.set_command_line("-t 20039 -I 7 -a 10.0.0.5");
   EXPECT_EQ(in_record(), ServicesId(5, 6)) << "the configuration server's file";
   EXPECT_EQ(config_.app_config_path(), folder_.path() + "/cfg/gamesvr_config.xml");

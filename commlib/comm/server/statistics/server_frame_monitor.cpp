@@ -4,8 +4,9 @@
 
 #include "commlib/comm/server/statistics/stat_monitor.h"
 
-ServerFrameMonitor& ServerFrameMonitor::installed() {
-  static auto* const monitor = new ServerFrameMonitor();  // outlives every thread that encodes
+ServerFrameMonitor& ServerFrameMonitor::instance() {
+  // Never deleted, as a thread may encode a frame until the process ends.
+  static auto* const monitor = new ServerFrameMonitor();
   install(monitor);
   return *monitor;
 }

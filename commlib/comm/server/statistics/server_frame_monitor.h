@@ -1,9 +1,9 @@
 // ServerFrameMonitor: a server's FrameMonitor. It knows whose frames are dumped to the log, and
 // counts the codec's failures in Comm_Stat_Monitor.
 //
-//   ServerFrameMonitor::installed().set_monitored({10001}, {});
+//   ServerFrameMonitor::instance().set_monitored({10001}, {});
 //
-// Any thread may change it, while others encode frames.
+// Any thread may change the monitor, while others encode frames.
 #pragma once
 
 #include <atomic>
@@ -15,8 +15,8 @@
 
 class ServerFrameMonitor final : public FrameMonitor {
  public:
-  // The one of the process, which the codec asks from now on.
-  static ServerFrameMonitor& installed();
+  // Returns the monitor of the process, and installs it: from then on the codec asks it.
+  static ServerFrameMonitor& instance();
 
   void set_monitored(std::set<uint32_t> uins, std::set<uint32_t> commands);
   void set_game_id(uint32_t game_id) { game_id_ = game_id; }
@@ -29,7 +29,7 @@ class ServerFrameMonitor final : public FrameMonitor {
   bool contains(const std::set<uint32_t>& numbers, uint32_t number) const;
 
   std::atomic<uint32_t> game_id_{0};
-  std::atomic<bool> any_{false};  // spares every frame the lock
+  std::atomic<bool> any_{false};  // while nothing is monitored, no frame needs the lock
   mutable std::mutex mutex_;
   std::set<uint32_t> uins_;
   std::set<uint32_t> commands_;

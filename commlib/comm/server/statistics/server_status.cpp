@@ -1,6 +1,7 @@
-// The threads of a server count under one lock, and a second server is kept out by the file's. One
-// that is killed has lost no item: each is written before it is counted, and moves up before its
-// old place is given away. The next server finds it twice at worst, and makes the index anew.
+// The threads of a server count under one lock, and a lock on the file keeps a second server out.
+// If a server is killed, no item is lost: a new item is written before the number of items grows,
+// and an item that moves is copied before its old place is used again. At worst the next server
+// finds an item twice, and drops the second one when it makes the index.
 #include "commlib/comm/server/statistics/server_status.h"
 
 #include <new>
@@ -31,7 +32,7 @@ void describe(StatTable::Descriptions& texts, size_t position, const char* descr
 }  // namespace
 
 size_t QOL_Server_Status::KeyHash::operator()(const Key& key) const {
-  constexpr uint64_t kSpread = 0x9E3779B97F4A7C15;  // ids are small and close together
+  constexpr uint64_t kSpread = 0x9E3779B97F4A7C15;  // spreads ids that are small and close together
   return (key.statics_id_ * kSpread + key.app_id_) * kSpread + key.classify_id_;
 }
 
@@ -97,7 +98,8 @@ void QOL_Server_Status::rebuild_stat_index() {
   QOL_LOG(kLogInfo, "[TAG:][%s] status_stat_sandy_ use node: %zu", kName, stat_index_.size());
 }
 
-// Makes the index anew. Of a key that is there twice, the first item stays.
+// Removes the live items for which `stays` returns false, and makes the index anew. If a key is
+// there twice, only its first item stays.
 void QOL_Server_Status::keep_live_items(const std::function<bool(const Item&)>& stays) {
   stat_index_.clear();
   file_->live.keep_if([&](const Item& item, size_t position) {
@@ -119,7 +121,7 @@ std::optional<size_t> QOL_Server_Status::find_or_add_index(Key key, uint32_t new
   // No filtered id is in the index, so a known key needs no other look-up.
   if (const auto found = stat_index_.find(key); found != stat_index_.end()) return found->second;
   if (!has_room_for(key)) return std::nullopt;
-  const size_t position = std::min(file_->live.items->size(), StatFile::kCapacity - 1);
+  const size_t position = file_->live.items->size();
   try {
     stat_index_.emplace(key, position);
   } catch (const std::bad_alloc&) {

@@ -7,11 +7,11 @@
 //   reader.attach_status("KYT_20039_7.STAT");                      // a monitoring agent
 //   reader.copy_counters_out(&rows, /*from_snapshot=*/true);
 //
-// A counter sums one period of five minutes; a gauge keeps its value. A file has one writing
-// process, in which any thread may count unless the options say that only one does.
+// A counter begins at 0 every five minutes; a gauge keeps its value. Only one process may write a
+// file. Any of its threads may count, unless the options say that only one thread does.
 //
-// Whatever writes gives 0; -1 before init_status(), for an id that is filtered, or for a new key
-// when the file is full; -2 when it is read-only. Counting never throws.
+// The functions that write return 0; -1 before init_status(), for a filtered id, and for a new key
+// if the file is full; or -2 if the file is read-only. Counting never throws.
 #pragma once
 
 #include <atomic>
@@ -36,7 +36,7 @@ struct QOL_STATUS_ITEM_INFO {
 
 class QOL_Server_Status : public QOL_NON_Copyable {
  public:
-  // What a classify id of 0 is stored as, by all that writes but set_counter_ex().
+  // A classify id of 0 is stored as this number. Only set_counter_ex() stores it as 0.
   static constexpr uint32_t kUnclassified = 0xFFFFFFFE;
 
   static QOL_Server_Status& instance();
@@ -45,18 +45,19 @@ class QOL_Server_Status : public QOL_NON_Copyable {
 
   virtual ~QOL_Server_Status() = default;
 
-  // 0, also when it is initialised already, or the result of StatFile::open. The hook values go to
-  // initialize_hook().
+  // Opens the file. Returns 0, or the result of StatFile::open(). If a file is open already, does
+  // nothing and returns 0. The hook values go to initialize_hook().
   int init_status(const std::string& name, const StatFileOptions& options, uint64_t hook1 = 0,
                   uint64_t hook2 = 0);
-  // Opens the file for the reads and dumps alone.
+  // Opens the file only to read it. Nothing can be counted.
   int attach_status(const std::string& name, bool with_classify = false, bool read_only = true,
                     bool with_metric = false);
   static size_t stat_file_size(bool with_classify, bool with_metric) {
     return StatFile::size_of(with_classify, with_metric);
   }
 
-  // The short forms. They give 0 and do nothing while is_counting() says no.
+  // Short forms of add_to_counter() and set_counter(). While is_counting() is false, they do
+  // nothing and return 0.
   int increase_one(uint32_t id, uint32_t app = 0, uint32_t classify = 0,
                    const char* description = nullptr) {
     return increase_counter(id, app, classify, 1, description);
@@ -76,36 +77,40 @@ class QOL_Server_Status : public QOL_NON_Copyable {
     return is_counting() ? set_counter({id, app, classify}, value, description) : 0;
   }
 
-  // `description` is that of the classify id, or null. Descriptions are cut to 127 characters.
+  // `description` tells what the classify id means. It may be null, and is cut to 127 characters.
   int add_to_counter(QOL_STATUS_ITEM_ID key, uint64_t number, const char* description = nullptr);
   int set_counter(QOL_STATUS_ITEM_ID key, uint64_t value, const char* description = nullptr);
   int set_counter_ex(QOL_STATUS_ITEM_ID key, uint64_t value, const char* description,
                      uint32_t type);
 
-  // -3 in a file without such descriptions. The first makes the item a declared one; the second
-  // does so only with a new one, and fails for any key once the file is full.
+  // These describe an item without counting. They return -3 if the file has no such descriptions.
+  // set_classify_desc() sets the item's type to kDeclared. set_metric_desc() does so only for a new
+  // item, and once the file is full it fails for every key, even a known one.
   int set_classify_desc(QOL_STATUS_ITEM_ID key, const char* description);
   int set_metric_desc(QOL_STATUS_ITEM_ID key, const char* description);
 
   int set_head_value(uint32_t value);
 
-  // The items of these ids go, and are not counted from now on.
+  // Removes the items with these ids. They are not counted any more, until another call leaves them
+  // out of its list.
   void set_filter_statics_id(std::span<const uint32_t> ids);
 
-  // Takes the snapshot. When `now` (seconds since 1970) is in a new period, only gauges stay live.
+  // Copies the live items into the snapshot. If `now` (in seconds since 1970) lies in a new period
+  // of five minutes, then removes all live items but the gauges.
   void periodic_copy_counter(uint64_t now);
 
-  // These read the live items, and give 0 for what is not there. A key is taken as it is stored.
+  // These read the live items. If there is no such item, or no file, they return 0. An item that
+  // was counted with a classify id of 0 is found under kUnclassified.
   uint64_t get_counter(uint32_t id, uint32_t app, uint32_t classify) const;
   uint64_t counter_count() const;
   QOL_STATUS_HEAD get_status_head() const;
   uint32_t last_copy_time() const { return get_status_head().copy_time_; }
 
-  // All items, as rows and as texts. Always 0.
+  // These hand out all items, as rows or as text. They always return 0.
   int copy_counters_out(std::vector<QOL_STATUS_ITEM_INFO>* rows, bool from_snapshot) const;
   int dump_status_to_log(int level, bool from_snapshot) const;
   int dump_status_to_string(std::ostream& out, bool from_snapshot) const;
-  int dump_status_for_prom(std::ostream& counters, std::ostream& gauges) const;  // the live ones
+  int dump_status_for_prom(std::ostream& counters, std::ostream& gauges) const;  // live items
 
  protected:
   virtual void initialize_hook(uint64_t /*hook1*/, uint64_t /*hook2*/) {}
@@ -138,6 +143,7 @@ class QOL_Server_Status : public QOL_NON_Copyable {
   bool initialized_ = false;
   bool read_only_ = false;
   uint64_t last_period_time_ = 0;
-  std::unordered_map<QOL_STATUS_ITEM_ID, size_t, KeyHash> stat_index_;  // a writer's live items
+  // The position of each live item. Only a writer has this index.
+  std::unordered_map<QOL_STATUS_ITEM_ID, size_t, KeyHash> stat_index_;
   std::unordered_set<uint32_t> filter_statics_id_;
 };

@@ -1,9 +1,10 @@
-// What is read from a stat file, by its writer or by another process.
+// The functions of QOL_Server_Status that read a file, in its writer or in another process.
 //
-// The writer's own threads read under its lock. Another process has none, and reads while they
-// count: each number lies in one aligned word, so it is the old one or the new one. Items move only
-// when counters begin anew, once in five minutes, or when a new filter takes some away. Who reads
-// just then may miss one, or see it twice.
+// The threads of the writer read under its lock. Another process can't take that lock, and reads
+// while the writer counts. Each number lies in one aligned word, so the reader sees the old number
+// or the new one. Items change their places only when the counters begin anew, every five minutes,
+// and when a filter removes items. A process that reads at that moment may miss an item, or see it
+// twice.
 #include <algorithm>
 #include <cinttypes>
 #include <cstdio>
@@ -24,7 +25,7 @@ uint64_t QOL_Server_Status::get_counter(uint32_t id, uint32_t app, uint32_t clas
     const auto found = stat_index_.find(key);
     return found == stat_index_.end() ? 0 : (*file_->live.items)[found->second].counter_;
   }
-  // A reader can keep no index: the writer moves the items.
+  // Another process can't keep an index, as the writer moves the items.
   const auto live = file_->live.items->elements();
   const auto found = std::ranges::find(live, key, &QOL_STATUS_ITEM::item_id_);
   return found == live.end() ? 0 : found->counter_;
@@ -55,7 +56,7 @@ int QOL_Server_Status::copy_counters_out(std::vector<QOL_STATUS_ITEM_INFO>* rows
   return 0;
 }
 
-// A copy, so that nobody who counts waits for a text to be written.
+// Returns a copy, so that no thread that counts has to wait while a text is written.
 std::vector<QOL_STATUS_ITEM> QOL_Server_Status::items(bool from_snapshot) const {
   const QOL_Lock_Guard guard(lock());
   if (!file_) return {};

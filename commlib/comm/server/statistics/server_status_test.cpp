@@ -22,7 +22,7 @@ constexpr char kName[] = "A.STAT";
 constexpr uint32_t kUnclassified = 4294967294;
 constexpr StatFileOptions kDescribed{.with_metric = true, .restore = true};
 
-// Each item as "id:type=value", with its descriptions.
+// Writes each item as "id:type=value", with its descriptions behind it.
 std::string listing(const QOL_Server_Status& status, bool from_snapshot = false) {
   std::vector<QOL_STATUS_ITEM_INFO> rows(3);
   status.copy_counters_out(&rows, from_snapshot);

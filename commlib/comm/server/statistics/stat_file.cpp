@@ -7,6 +7,7 @@ using QOL_LIB::shm_vector;
 void StatTable::push_back(const QOL_STATUS_ITEM& item) {
   for (Descriptions* texts : {&classify, &metric}) {
     if (!*texts) continue;
+    // A process that was killed between the two pushes has left a description without an item.
     (*texts)->resize(items->size());
     (*texts)->push_back({});
   }
@@ -19,7 +20,8 @@ void StatTable::assign(const StatTable& other) {
   items->assign(other.items->elements());
 }
 
-// In place, so that a process that is killed meanwhile has lost no item that was to stay.
+// The items move within the file, towards its beginning. So if the process is killed meanwhile,
+// each item that was to stay is still there.
 void StatTable::keep_if(const std::function<bool(const QOL_STATUS_ITEM&, size_t)>& stays) {
   const size_t count = items->size();
   size_t kept = 0;
@@ -47,7 +49,8 @@ int StatFile::open(const std::string& name, const StatFileOptions& options) {
   if (options.read_only) return open_areas(options, /*restore=*/true);
 
   if (!become_the_writer(name)) return -1;
-  // The start time is written last: without one the file is new, or its maker was killed.
+  // The start time is written last. If there is none, the file is new, or the process that made it
+  // was killed before it had finished.
   uint64_t length = 0;
   QOL_OS::filesize(memory_.get_handle(), &length);
   return open_areas(options, options.restore && length == size && head().start_time_ != 0);

@@ -1,11 +1,11 @@
-// StatFile: the file in C:\Temp\ that holds a server's counts, where other processes read them.
+// StatFile: the file in C:\Temp\ in which a server counts, and which other processes read.
 //
 //   head
 //   items                   the live ones, and their snapshot
-//   classify descriptions   of both, if the file has any descriptions
-//   metric descriptions     of both, if it has these too
+//   classify descriptions   of the live items and of the snapshot, if the file has descriptions
+//   metric descriptions     the same, if the file has these, too
 //
-// Each of the six areas is a shm_vector of 65536.
+// Behind the head, each line stands for two areas. An area is a shm_vector of 65536 elements.
 #pragma once
 
 #include <cstdint>
@@ -26,7 +26,7 @@ struct QOL_STATUS_ITEM_ID {
 };
 
 struct QOL_STATUS_ITEM {
-  // Types above kCounter are carried into the next period.
+  // Items of a type above kCounter are gauges: they stay when a new period begins.
   enum Type : uint32_t { kDeclared = 0, kCounter = 1, kGauge = 11 };
 
   QOL_STATUS_ITEM_ID item_id_;
@@ -43,18 +43,19 @@ struct QOL_STATUS_DESC {
 struct QOL_STATUS_HEAD {
   uint32_t start_time_;
   uint32_t copy_time_;   // of the snapshot
-  uint32_t head_value_;  // the server's own
+  uint32_t head_value_;  // for whatever the server wants to tell
   uint32_t reserved_;
 };
 
-// The live items or their snapshot, with the descriptions that go with them, position by position.
+// The live items or their snapshot. The descriptions of an item have the same position as the item.
 struct StatTable {
   using Descriptions = std::optional<QOL_LIB::shm_vector<QOL_STATUS_DESC>>;
 
   void push_back(const QOL_STATUS_ITEM& item);
   void assign(const StatTable& other);
 
-  // Asks about each item in turn, with the position that it gets if it stays.
+  // Removes the items for which `stays` returns false. Its second argument is the position that the
+  // item gets if it stays.
   void keep_if(const std::function<bool(const QOL_STATUS_ITEM&, size_t position)>& stays);
 
   std::optional<QOL_LIB::shm_vector<QOL_STATUS_ITEM>> items;
@@ -66,8 +67,8 @@ struct StatFileOptions {
   bool multi_thread = true;
   bool with_classify = false;
   bool read_only = false;
-  bool with_metric = false;  // brings the classify descriptions with it
-  bool restore = false;      // a writer goes on with the items of a file of the right size
+  bool with_metric = false;  // adds the classify descriptions, too
+  bool restore = false;      // keeps the items of a file that exists and has the right size
 };
 
 class StatFile {
@@ -75,8 +76,8 @@ class StatFile {
   static constexpr size_t kCapacity = 65536;
   static size_t size_of(bool with_classify, bool with_metric);
 
-  // Once. 0; -1 when it can't be mapped or has a writer already; when an area is damaged, -2 and
-  // -3 for the live items and the snapshot, -4 and -5 for their descriptions.
+  // May be called once. Returns 0; -1 if the file can't be mapped or has a writer already; -2 or -3
+  // if the live items or the snapshot are damaged; -4 or -5 if their descriptions are.
   int open(const std::string& name, const StatFileOptions& options);
 
   QOL_STATUS_HEAD& head() const { return *static_cast<QOL_STATUS_HEAD*>(memory_.addr()); }
@@ -88,8 +89,8 @@ class StatFile {
   bool become_the_writer(const std::string& name);
   int open_areas(const StatFileOptions& options, bool restore);
 
-  // Not on the mapping's handle: a mapping can outlast its killed process for a moment, and would
-  // keep the lock from a successor that starts at once.
+  // The lock has a handle of its own. The mapping of a killed process can live a moment longer than
+  // the process. If its handle had the lock, a server that is restarted at once would not get it.
   QOL_File_Lock writer_lock_;
   QOL_Named_Shm memory_;
 };

@@ -1,4 +1,5 @@
-// What the framework counts. Unless a line says otherwise, the app id is the game's.
+// The ids of what the framework counts. A count also has an app id, which is the game's id unless
+// the comment says otherwise.
 #pragma once
 
 #include <cstdint>
@@ -6,21 +7,22 @@
 namespace comm {
 
 enum StatId : uint32_t {
-  // The bus counts its frames by process handler, again under 0, and by command.
+  // The bus counts frames by command. It counts each frame twice: under its process handler as app
+  // id, and under app id 0, which stands for all of them.
   kStatFramesReceived = 9101,
   kStatFramesSent = 9102,
   kStatSendFailed = 9103,
 
   kStatWatchdogSteps = 9109,
-  kStatBillsWritten = 9110,  // by the bill's game, again under 0, and by log type
+  kStatBillsWritten = 9110,  // by log type; under the bill's game, and again under 0
 
-  // Gauges of the watchdog.
+  // Gauges of the watchdog. The ratios are in thousandths.
   kStatSystemCpuRatio = 9111,
   kStatProcessCpuRatio = 9112,
   kStatMemoryUseRatio = 9113,
-  kStatMemory = 9114,
+  kStatFreeMemory = 9114,  // in bytes
 
-  // The bus counts bytes as it counts frames.
+  // The bus counts the frames' bytes in the same way as the frames.
   kStatBytesReceived = 9115,
   kStatBytesSent = 9116,
 
@@ -32,9 +34,13 @@ enum StatId : uint32_t {
   kStatRouteInfoFailed = 9135,
   kStatUnzipFailed = 9137,
 
-  // Overload protection counts by the request's app id and commands.
+  // Overload protection counts by the app id of the request and by its commands.
   kStatRequests = 9601,
   kStatRequestsRefused = 9602,
 };
+
+// The statistics file of a "light application" has the application's id in its name. This id stands
+// for a server that is none.
+inline constexpr uint32_t kNoLightApp = 2147483647;
 
 }  // namespace comm

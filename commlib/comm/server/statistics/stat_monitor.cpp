@@ -16,7 +16,8 @@ struct NameForm {
   bool has_app_id;
 };
 
-// The first whose prefix fits decides. Those without "APP" are only read.
+// The first prefix that fits decides. LIGHT and LIGHTBRAK are only understood:
+// build_stat_file_name() doesn't make such names.
 constexpr NameForm kNameForms[] = {
     {"BRAK", true, false, false},       {"KYT", false, false, false},
     {"LIGHTBRAK", true, true, false},   {"LIGHT", false, true, false},
@@ -52,7 +53,8 @@ std::string Comm_Stat_Monitor::build_stat_file_name(bool is_brak, ServicesId ser
 }
 
 int Comm_Stat_Monitor::init_stat_file(ServicesId service, uint32_t light_app_id) {
-  const auto light_app = light_app_id == kNoLightApp ? std::nullopt : std::optional(light_app_id);
+  const auto light_app =
+      light_app_id == comm::kNoLightApp ? std::nullopt : std::optional(light_app_id);
   return init_stat_file(/*is_brak=*/false, service, light_app, StatFileOptions());
 }
 

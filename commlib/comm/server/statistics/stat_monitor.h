@@ -1,9 +1,10 @@
-// Comm_Stat_Monitor: where everything in a server counts, and keeps its metrics.
+// Comm_Stat_Monitor has the statistics and the metrics of a server.
 //
 //   Comm_Stat_Monitor::instance().init_stat_file(own_service);        // once
 //   Comm_Stat_Monitor::instance().increase_one(id, game_id, command);  // any thread
 //
-// Until it has a file, a count gives -1. Nobody needs to look at that.
+// Nothing is counted until the application has called init_stat_file(). Until then, the counting
+// functions return -1, which callers may ignore.
 #pragma once
 
 #include <atomic>
@@ -21,7 +22,7 @@ class Comm_Metric : public QOL_Server_Status, public Comm_Prom_Registry {
  public:
   void set_stat_switch(bool on) { stat_switch_ = on; }
 
-  // Only kept, for the application to ask.
+  // The application may ask for this switch. Nothing else looks at it.
   void set_metric_switch(bool on) { metric_switch_ = on; }
   bool metric_switch() const { return metric_switch_; }
 
@@ -34,7 +35,7 @@ class Comm_Metric : public QOL_Server_Status, public Comm_Prom_Registry {
   std::atomic<bool> metric_switch_{false};
 };
 
-// What the name and the size of a stat file tell about it.
+// What the name and the size of a statistics file tell.
 struct Comm_Stat_File_Info {
   bool is_brak = false;  // of a bus daemon
   bool is_light_app = false;
@@ -46,23 +47,22 @@ struct Comm_Stat_File_Info {
 
 class Comm_Stat_Monitor : public Comm_Metric {
  public:
-  static constexpr uint32_t kNoLightApp = 2147483647;
-
   static Comm_Stat_Monitor& instance();
-  static void delete_instance();  // when no other thread counts
+  static void delete_instance();  // no other thread may count meanwhile
 
   // Such as KYT_20039_7.STAT and APPLIGHTBRAK_12_20039_7.STAT.
   static std::string build_stat_file_name(bool is_brak, ServicesId service,
                                           std::optional<uint32_t> light_app_id);
 
-  // The results of init_status(). The short form begins an empty file without descriptions.
-  int init_stat_file(ServicesId service, uint32_t light_app_id = kNoLightApp);
+  // Opens the file for counting. Both functions return what init_status() returns. The short one
+  // begins an empty file without descriptions.
+  int init_stat_file(ServicesId service, uint32_t light_app_id = comm::kNoLightApp);
   int init_stat_file(bool is_brak, ServicesId service, std::optional<uint32_t> light_app_id,
                      const StatFileOptions& options, uint64_t hook1 = 0, uint64_t hook2 = 0);
 
-  // 0; kBadStatFileName for what is no stat file's name, or not of the kind that is expected;
-  // kBadStatFileSize when the file is missing or has no stat file's size, where `info` still holds
-  // what the name tells.
+  // Returns 0; kBadStatFileName if the name is not that of a statistics file, or not of the
+  // expected kind; or kBadStatFileSize if the file is missing or has another size. In the last case
+  // `info` has what the name tells.
   static int32_t parse_stat_file_name(const char* name, Comm_Stat_File_Info* info,
                                       std::optional<bool> expects_light_app = std::nullopt);
 };

@@ -57,7 +57,7 @@ TEST(StatMonitor, AFilesNameAndSizeTellWhatItIs) {
     EXPECT_EQ(std::tie(info.is_brak, info.light_app_id, info.with_classify, info.with_metric),
               std::tie(c.is_brak, c.light_app_id, c.with_classify, c.with_metric))
         << c.name;
-    if (c.name[0] == 'L') continue;  // only read
+    if (c.name[0] == 'L') continue;  // build_stat_file_name() makes no such names
     const auto light_app = c.is_light_app ? std::optional(c.light_app_id) : std::nullopt;
     EXPECT_EQ(Comm_Stat_Monitor::build_stat_file_name(c.is_brak, {2, 3}, light_app), c.name);
   }
@@ -65,7 +65,7 @@ TEST(StatMonitor, AFilesNameAndSizeTellWhatItIs) {
 
 TEST(StatMonitor, CountsTheCodecsFailuresUnderTheGame) {
   const CountedStatistics counted;
-  ServerFrameMonitor::installed().set_game_id(5);
+  ServerFrameMonitor::instance().set_game_id(5);
   const auto frame = Comm_App_Frame::create(65536);
   frame->frame_command_ = 7;
   FrameRouteInfo route;
