@@ -1,4 +1,4 @@
-// The log lines of this folder, which all begin alike.
+// Most log lines of this folder begin with the same tag.
 #pragma once
 
 #include <cerrno>

@@ -1,9 +1,8 @@
 // What CfgSvrSdk knows of other services: their addresses and deployments.
 //
-// Servers and the bus daemon that share a folder all note addresses in cfg/svcid.xml. Each holds
-// cfg.lock from its load to its save, so it keeps what the others have noted, and a thread that
-// loads the table meanwhile waits for the same change. Who only reads doesn't wait for it, as the
-// file is replaced whole.
+// The servers and the bus daemon that share a folder all write addresses into cfg/svcid.xml. Each
+// of them holds cfg.lock while it loads, changes and saves the file, so no process undoes what
+// another has written. Loading alone needs no lock, as the file is replaced as a whole.
 #include "commlib/comm/result_code.h"
 #include "commlib/comm/server/config_client/client_log.h"
 #include "commlib/comm/server/config_client/config_server_client.h"
@@ -14,12 +13,13 @@ using cfgsvr::ServiceTable;
 
 namespace {
 
-// A service that the bus daemon connects to by itself.
+// A service to which the bus daemon connects by itself.
 struct Peer {
   ServicesId main;
   ServicesId backup;
 
-  // A backup of another type is none. `gap` is what the two callers' log lines differ in.
+  // A backup server must have the same type as the main server. `gap` is the part in which the log
+  // lines of the two callers differ.
   bool has_backup(const char* caller, const char* gap) const {
     if (backup.services_type_ == 0 || backup.services_id_ == 0) return false;
     if (backup.services_type_ == main.services_type_) return true;
@@ -123,7 +123,7 @@ int32_t CfgSvrSdk::store_addresses(
     bool changed = false;
     for (const auto& [service, place] : addresses)
       changed |= table.add_svcid_config_item(service, place);
-    // Without a file, what the table knew already is written nowhere.
+    // If there is no good file, the table is saved even if it knew all these addresses.
     if (changed || not_loaded) result = table.save();
   });
   if (result != 0) return table_file_failed(caller, result);
@@ -134,7 +134,7 @@ int32_t CfgSvrSdk::store_addresses(
 int32_t CfgSvrSdk::update_svcid_config(ConfigLink& link) {
   if (!command_line().uses_cfgsvr || is_app_) return 0;
   const char* const caller = __func__;
-  // Its own may not have been written at the start, as on a full disk.
+  // The daemon's own address comes first: the start may have failed to save it, as on a full disk.
   std::vector<std::pair<ServicesId, ServiceAddress>> addresses{
       {get_self_svcid(), get_self_ip_info()}};
   int32_t result = 0;

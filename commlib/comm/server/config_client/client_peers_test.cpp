@@ -51,8 +51,9 @@ TEST_F(ClientPeers, TheBusDaemonKeepsItsPeersAddresses) {
 TEST_F(ClientPeers, WhatOtherProcessesHaveNotedStays) {
   start_with_peers({{{5, 11}, {}}});
   EXPECT_EQ(client_.init_svcid_config(), 0);
+  // Another server writes its address into the file, and the daemon's own is lost.
   edit_config<svcid_config>("cfg/svcid.xml", [](svcid_config& table) {
-    ASSERT_EQ(+table.service_num_, 2u);  // a server beside the daemon started, and this one is lost
+    ASSERT_EQ(+table.service_num_, 2u);
     table.service_info_[0].svr_id_ = 8;
   });
   EXPECT_EQ(client_.init_svcid_config(), 0);

@@ -1,7 +1,8 @@
 // How CfgSvrSdk starts: from local files, or from the first configuration server that will do.
 //
-// The client's thread doesn't run yet. A signal handler may, and only sets interrupted_, which ends
-// each wait here. Other processes may start in the same folder: see config_folder.cpp.
+// The client's thread doesn't run yet. A signal handler may run at any time. It only sets
+// interrupted_, which ends all waits here. Other processes may start in the same folder: see
+// config_folder.cpp.
 #include <algorithm>
 
 #include "commlib/comm/result_code.h"
@@ -58,13 +59,16 @@ int32_t CfgSvrSdk::init_local() {
 }
 
 int32_t CfgSvrSdk::init_by_cfgsvr() {
+  // An application gets its braksvrd.xml from the server. The bus daemon writes the id of -I into
+  // it.
   if (command_line().has_own_id && !is_app_) update_self_svcid_config();
   if (command_line().has_domain) {
     QOL_LOG(QOL_LIB::kLogInfo, "[TAG:][%s] start with domain: %s", __func__,
             command_line().cfgsvr_domain.c_str());
     if (const int32_t result = finder_.parse_cfgsvr_ip_by_domain()) return result;
-    // Its address starts a second time below, as servers are used to.
     if (const int32_t result = init_by_cfgsvr(finder_.configured_address())) return result;
+    // From here on the address counts as that of -a, so the server is asked a second time. Its
+    // files are current by then.
   }
 
   std::unique_lock guard(names_mutex_);
@@ -116,7 +120,7 @@ int32_t CfgSvrSdk::init_by_cfgsvr(const std::string& master_ip) {
 
   int32_t result = fetch_from_slave(link);
   if (result != 0 && slave_is_noted) {
-    // It may be gone for good, and this master is there.
+    // The noted slave may be gone for good, so the master takes its place.
     CFGSVR_INFO(" init will use master cfgsvr in place of %s", get_slave().text().c_str());
     change(self_, [&](Self& self) { self.slave = master; });
     result = fetch_from_slave(link);
@@ -136,12 +140,13 @@ int32_t CfgSvrSdk::fetch_from_slave(ConfigLink& link) {
   return result;
 }
 
-// Takes all that the master says but the slave.
+// Asks the master about this service, and takes over everything that it says except the slave.
 int32_t CfgSvrSdk::get_svc_info(ConfigLink& master, CfgSvrGetSvcInfoRsp* info) {
   const cfgsvr::InstanceKey key = instance_key();
   if (const int32_t result = master.get_svc_info(key, info)) return result;
 
   ServiceAddress place{cfgsvr::address_in_reply(info->bind_ip_, info->bind_port_), info->idc_no_};
+  // A service that is deployed by game listens on the host on which it was started.
   if (key.by_game) place.address = this_host(place.address.port());
   change(self_, [&](Self& self) {
     self.service.services_id_ = info->svc_id_;
@@ -162,7 +167,8 @@ int32_t CfgSvrSdk::get_svc_info(ConfigLink& master, CfgSvrGetSvcInfoRsp* info) {
   return 0;
 }
 
-// True when only an earlier run has named it.
+// Sets the slave. Returns true if the master has named none, so that it is the one which an earlier
+// run has noted.
 bool CfgSvrSdk::take_slave_from(const CfgSvrGetSvcInfoRsp& info, const ConfigServer& master) {
   constexpr const char* kCaller = "get_svc_info";
   bool is_noted = false;

@@ -22,7 +22,7 @@ TEST_F(ClientStart, LearnsWhoItIsFromTheMasterAndFetchesItsFilesFromTheSlave) {
   EXPECT_EQ(files_in("cfg")["b.txt"], "b");
   EXPECT_EQ(master_.count(Server::kFile), 0u);
 
-  // What it has noted is enough for a start without any server.
+  // What the client has written into cfg/ is enough for a start without configuration servers.
   CfgSvrSdk next;
   folder_.set_command_line("-t 20039");
   ASSERT_EQ(next.init(true), 0);
@@ -146,7 +146,7 @@ TEST_F(ClientStart, ADomainOrTheSecondSwitchMakesTheMasterTheSlave) {
   EXPECT_EQ(client_.get_slave().text(), "1|0|" + master_.ip() + "|9000");
   EXPECT_EQ(start("-t 20039 -y config.test"), 0);
   EXPECT_EQ(client_.get_slave().text(), "1|0|" + master_.ip() + "|9000");
-  EXPECT_EQ(master_.count(Server::kInfo), 1u + 2) << "a domain starts twice";
+  EXPECT_EQ(master_.count(Server::kInfo), 1u + 2) << "with a domain, the server is asked twice";
 }
 
 TEST_F(ClientStart, WithoutServersItNeedsATypeAndTheTable) {

@@ -1,10 +1,13 @@
-// The thread of CfgSvrSdk. Each pass asks the slave what has changed, and fetches that.
+// The thread of CfgSvrSdk. In each pass it asks the slave which files have changed, and fetches
+// them.
 //
-// It shares two things with the main thread. The list of changed files is written before
-// config_updated_ is raised, and not touched again until the main thread, which has copied it,
-// lowers the flag: so it is read whole, and none is overwritten unread. The end comes as
-// interrupted_, and then a call under the sleep's mutex: the thread either sees the flag before it
-// sleeps or hears the call. All its other waits look at the flag by themselves.
+// It hands the list of changed files to the main thread. The thread writes the list and then sets
+// config_updated_. It doesn't touch the list again until the main thread has copied it and has
+// cleared the flag. So no list is read half written, and none is overwritten before it was read.
+//
+// To end the thread, the main thread sets interrupted_ and then calls wake_task(), which takes the
+// mutex of the sleep. So the thread either sees the flag before it sleeps, or is woken. All other
+// waits of the thread look at the flag by themselves.
 #include <random>
 
 #include "commlib/comm/result_code.h"
@@ -20,7 +23,7 @@ constexpr int32_t kThreadGroup = 2012322;
 constexpr uint64_t kStackSize = 8388608;
 constexpr int32_t kPassSeconds = 30;
 
-// After so many, the masters are asked for a slave again.
+// After so many passes, or so many failures, the masters are asked for a slave again.
 constexpr int kPassesPerChoice = 30;
 constexpr int kFailuresPerChoice = 5;
 
@@ -30,7 +33,7 @@ bool is_transfer_failure(int32_t code) {
 
 }  // namespace
 
-// What one pass leaves for the next.
+// What one pass leaves to the next.
 struct CfgSvrSdk::Passes {
   ConfigLink link;
   bool must_reconnect = false;
@@ -52,7 +55,8 @@ void CfgSvrSdk::stop_task() {
 }
 
 void CfgSvrSdk::wake_task() {
-  const std::lock_guard guard(sleep_mutex_);  // or a thread that is about to sleep misses it
+  // Without the mutex, a thread that is about to sleep could miss the call.
+  const std::lock_guard guard(sleep_mutex_);
   wakes_.notify_one();
 }
 
@@ -71,14 +75,16 @@ int32_t CfgSvrSdk::svc() {
     } catch (const std::exception& error) {
       CFGSVR_ERROR(" svc pass failed, %s, thread continue", error.what());
       passes.must_reconnect = true;  // a reply may be half read
+      // The application was not told of the files that had already come. Once they are forgotten,
+      // the next pass finds them changed and names them.
       const std::lock_guard guard(names_mutex_);
-      known_files_.clear();  // nobody was told of those that had come: they are new once more
+      known_files_.clear();
     }
   };
   run_guarded(&CfgSvrSdk::connect_at_start);
 
-  // Servers that start together must not ask together. Their threads' ids would not spread
-  // them: in containers those are all the same.
+  // Servers that start together must not ask together, so each adds a random time to its first
+  // sleep.
   auto delay = static_cast<int32_t>(1 + std::random_device()() % kPassSeconds);
   while (sleep_before_pass(kPassSeconds + std::exchange(delay, 0)))
     run_guarded(&CfgSvrSdk::run_pass);
@@ -96,7 +102,7 @@ void CfgSvrSdk::connect_at_start(Passes& passes) {
   }
 }
 
-// False when the thread is to end.
+// Returns false if the thread must end.
 bool CfgSvrSdk::sleep_before_pass(int32_t seconds) {
   std::unique_lock guard(sleep_mutex_);
   next_pass_time_ = QOL_OS::get_uptime() + QOL_Time_Value(seconds);
@@ -109,7 +115,7 @@ void CfgSvrSdk::run_pass(Passes& passes) {
   CFGSVR_DEBUG(" version = %s, baseline = %s", Comm_Svrd_Config::get_version(),
                Comm_Svrd_Config::get_base_line());
   cfgsvr::remove_leftovers();
-  // While no master answers, the slave that is known may do: it may even have come back.
+  // If no master answers, the pass goes on with the slave that it has, which may work again.
   if (++passes.since_choice >= kPassesPerChoice || passes.failures >= kFailuresPerChoice)
     choose_slave(passes);
   if (passes.must_reconnect && !reconnect(passes)) return;
@@ -126,7 +132,8 @@ void CfgSvrSdk::run_pass(Passes& passes) {
     CFGSVR_ERROR(" svc %s error, need reconnect, ret=%d, slave cfgsvr %s", step, result,
                  passes.link.server().text().c_str());
     passes.must_reconnect = true;
-    if (is_transfer_failure(result)) passes.failures = 1;  // the heartbeat did get through
+    // The heartbeat has succeeded, so this is the first failure in a row.
+    if (is_transfer_failure(result)) passes.failures = 1;
     return false;
   };
   if (done("update_svc_deploy_info", update_svc_deploy_info(passes.link)) &&
@@ -164,7 +171,8 @@ bool CfgSvrSdk::reconnect(Passes& passes) {
   return true;
 }
 
-// 0, or why the server was lost. A file that fails is named again by the next heartbeat.
+// Returns 0, or the code with which the connection was lost. If a download fails for another
+// reason, the slave names the file again in the next pass.
 int32_t CfgSvrSdk::update_config_file(ConfigLink& link) {
   std::unique_lock guard(names_mutex_);
   const std::set<std::string> names = names_;
@@ -184,7 +192,7 @@ int32_t CfgSvrSdk::update_config_file(ConfigLink& link) {
       QOL_LOG(QOL_LIB::kLogError, "[TAG:][%s] fail to update conf: %s", __func__, name.c_str());
     if (!link.is_connected()) break;
   }
-  // Who is told of a file may open it.
+  // The application opens the files of this list, so no name in it may lead out of cfg/.
   std::erase_if(changed, std::not_fn(cfgsvr::is_safe_name));
   guard.lock();
   update_list_ = std::move(changed);

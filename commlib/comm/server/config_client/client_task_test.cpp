@@ -93,7 +93,8 @@ TEST_F(ClientTask, AFileThatIsDeletedComesAgain) {
   EXPECT_EQ(told_after_pass(), Names{});
 }
 
-// Whoever reloaded in between has got the other version, and would keep it.
+// If this server has reloaded between the two changes, it has the other version. It would keep that
+// version if it were not told.
 TEST_F(ClientTask, AFileThatAnotherServerHasReplacedAndPutBackIsToldOf) {
   for (const char* content : {"newer", "a"})
     EXPECT_EQ(cfgsvr::write_local_file_with_lock("a.txt", content), 0);
@@ -140,7 +141,7 @@ TEST_F(ClientTask, ALostServerIsNotAskedForTheOtherFiles) {
 }
 
 TEST_F(ClientTask, WhatCameBeforeMemoryRanOutIsToldOf) {
-  static int failing;  // the allocation of the next pass that fails
+  static int failing;  // which allocation of the next pass fails
   static std::atomic<bool> was_short;
   QOL_LIB::set_log_sink(
       [](int, const char* format, va_list) {
@@ -188,7 +189,7 @@ TEST_F(ClientTask, AfterFiveFailuresItAsksForAnotherSlave) {
   slave_.kill();
   for (int pass = 0; pass < 7 && master_.count(Server::kSlave) == 0; ++pass) run_passes(1);
   EXPECT_GE(logged("will continue reconnect, ret=5092"), 4u)
-      << "and the heartbeat, if it was reset";
+      << "the first of the five failures may be that of a heartbeat";
   EXPECT_EQ(client_.get_slave().text(), "2|18|" + next.ip() + "|9000");
   EXPECT_EQ(collect(), Names{"a.txt"});
 }
@@ -216,7 +217,7 @@ TEST_F(ClientTask, EndsWhileTheSlaveIsSilent) {
   clock_.advance(std::chrono::seconds(60));
   client_.wake_task();
   ASSERT_TRUE(eventually([&] { return slave_.count(Server::kHeartbeat) == 1; }));
-  client_.stop_task();  // the clock stands, so no time-out helps
+  client_.stop_task();  // the clock stands still, so no time-out ends the wait
   EXPECT_EQ(client_.thread_id(), 0u);
 }
 

@@ -15,7 +15,10 @@ namespace {
 
 constexpr char kCaller[] = "get_config_file";
 constexpr size_t kLongestName = 126;
-constexpr QOL_Time_Value kLongestDownload(600);  // or a byte for each question would take years
+
+// Without this limit, a server that sends one byte at a time could keep the client busy for years.
+constexpr QOL_Time_Value kLongestDownload(600);
+
 constexpr char kMasterFile[] = "cfg/master_ip";
 constexpr char kSlaveFile[] = "cfg/slave_ip";
 
@@ -33,14 +36,15 @@ Digest digest_of(const std::string& content) {
   return digest;
 }
 
-// One without a length: there is nothing to send. An empty file has none either, but a digest.
+// Tells whether the reply says that the file is current. Then the length in the reply is 0. It is
+// also 0 for an empty file, but that reply has the digest of an empty file.
 bool says_current(const CfgSvrGetConfigFileRsp& reply) {
   return reply.cfg_len_ == 0 && digest_in(reply) != digest_of("");
 }
 
 enum class Piece { kTaken, kWrong, kOfTooLargeFile };
 
-// Appends what has come of the file that was asked for.
+// Checks a reply, and appends its data to `content`.
 Piece take_piece(const CfgSvrGetConfigFileRsp& reply, ServicesId own_service,
                  const std::string& name, std::string* content) {
   constexpr char kReader[] = "recv_config_file_rsp";
@@ -66,7 +70,7 @@ Piece take_piece(const CfgSvrGetConfigFileRsp& reply, ServicesId own_service,
   return Piece::kTaken;
 }
 
-// Either the file is known to be current, or the content is what the server meant to send.
+// Fetches the content of a file, unless the file is current: then the result has `known`.
 Download fetch(ConfigLink& link, ServicesId own_service, const std::string& name,
                std::string* content) {
   const KnownFile file = look_at(name);
@@ -187,7 +191,7 @@ int32_t get_config_file_ex(const std::string& master_ip, ServicesId service,
 
   ConfigLink link;
   int32_t result = link.init_plov_ex(slave);
-  if (result != 0 && unnoted == 0) {  // the note may be an old one
+  if (result != 0 && unnoted == 0) {  // the slave may have changed since it was noted
     if (!ask_for_slave(master, service, &slave)) return kNoSlave;
     result = link.init_plov_ex(slave);
   }

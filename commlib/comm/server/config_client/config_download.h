@@ -1,6 +1,6 @@
-// Fetches one configuration file into cfg/: piece by piece into memory, then checked by its MD5,
-// stored, and unpacked if its name ends in ".zip". A file that is current costs one question, and
-// so does one that is too large.
+// Fetches one configuration file into cfg/. The file comes piece by piece into memory. Then its MD5
+// is checked, and the file is stored, and also unpacked if its name ends in ".zip". If a file is
+// current or too large, one question tells that.
 #pragma once
 
 #include <cstdint>
@@ -14,25 +14,28 @@ namespace cfgsvr {
 inline constexpr size_t kLargestFile = 52428800;
 
 struct Download {
-  // The numbers are the results of get_config_file_ex().
+  // get_config_file_ex() returns these numbers.
   enum Step { kDone = 0, kSend = -5, kReply = -6, kDigest = -7, kStore = -8, kUnpack = -9 };
 
   Step failed_at = kDone;
-  int32_t code = 0;        // the link's, or kConfigFileFailed
-  uint32_t length = 0;     // 0: the file was current, or is empty
-  bool ran_short = false;  // while an archive was unpacked: see unzip.h
+  int32_t code = 0;        // 0, kConfigFileFailed or the link's code
+  uint32_t length = 0;     // 0 if the file was current, or is empty
+  bool ran_short = false;  // room or memory ran out while an archive was unpacked: see unzip.h
 
-  // The file as it is now. Nothing if another try may mend the failure: then it comes again. A bad
-  // archive lies there, and what is too large is known by the digest that the servers have.
+  // What the client remembers of the file. As long as the servers have the same version, the file
+  // doesn't come again: it is current, or a bad archive, or too large. Nothing if another try may
+  // end better.
   std::optional<KnownFile> known = {};
 };
 
 Download download(ConfigLink& link, ServicesId own_service, const std::string& name);
 
-// The same for a tool that is no server: it asks the master that cfg/master_ip names, and notes
-// the slave in cfg/slave_ip. Gives the file's length, 0 when it was current, a Download::Step, or
-//   -1, -2  cfg/master_ip is missing, or empty
-//   -3, -4  the master names no slave, or that can't be reached
+// The same for a tool that is no server. It asks the master that cfg/master_ip names for a slave,
+// and notes the slave in cfg/slave_ip. Returns the file's length, 0 if the file was current, the
+// Download::Step that failed, or
+//   -1, -2  if cfg/master_ip is missing, or empty
+//   -3      if the master can't be reached, or names no slave
+//   -4      if the slave can't be reached
 int32_t get_config_file_ex(ServicesId service, const std::string& name);
 int32_t get_config_file_ex(const std::string& master_ip, ServicesId service,
                            const std::string& name);

@@ -175,7 +175,7 @@ TEST_F(ConfigDownload, AnArchiveThatWasLeftHalfUnpackedComesAgain) {
   {
     ending = false;
     const QOL_OS::InterruptibleScope scope(ending);
-    // Each entry is logged: the process is told to end once the first is there.
+    // Each entry is logged. Once the first file is there, the process is told to end.
     QOL_LIB::set_log_sink(
         [](int, const char*, va_list) { ending = std::filesystem::exists("cfg/a.txt"); },
         QOL_LIB::kLogInfo);

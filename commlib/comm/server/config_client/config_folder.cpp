@@ -1,8 +1,8 @@
-// Servers that share a folder, and threads of one server, may store the same file at once. cfg.lock
-// lets one do so at a time, and who comes second finds the file there and leaves it. Readers don't
-// wait for it: a new version takes the place of the old one in one step, so they open either. A
-// process that is killed takes its lock along, and what it had begun beside the file is swept up an
-// hour later.
+// Several servers that share the folder, or several threads of one server, may store the same file
+// at the same time. cfg.lock lets only one of them write. The next one finds that the file is
+// there, and leaves it alone. Readers need no lock: a new version replaces the old one in one step,
+// so they open one or the other. If a process is killed, its lock is gone with it, and the file
+// that it had begun is removed an hour later.
 #include "commlib/comm/server/config_client/config_folder.h"
 
 #include <algorithm>
@@ -26,7 +26,8 @@ constexpr char kUnpackReport[] = "log/uncompress.txt";
 
 std::string path_of(const std::string& name) { return kFolder + name; }
 
-// Beside the file. A dot in front of the whole name would make "../x" of "./x".
+// The backup lies beside the file. The dot stands in front of the last part of the path, as "./x"
+// would otherwise become "../x".
 std::string backup_of(const std::string& path) {
   return std::string(QOL_OS::dirname(path)) + "." + std::string(QOL_OS::basename(path));
 }
@@ -35,7 +36,7 @@ FileInstaller::Steps steps_with_lock(const std::string& name) {
   return {.lock_file = kLockFile, .backup = backup_of(path_of(name)), .backup_may_fail = true};
 }
 
-// kCaller is the name by which the log's readers know a step. It need not be a function's here.
+// In the log, each step has the name that operators know. There need not be such a function here.
 void log_backup(const std::string& path, const std::string& backup, bool replaced_a_file) {
   constexpr char kCaller[] = "bak_file";
   if (!replaced_a_file) {
@@ -69,7 +70,8 @@ int32_t write_local_file(const char* caller, const std::string& name, std::strin
     CFGSVR_ERROR("%s file lock %s open error when write %s, ret=-1, error:%s", caller, kLockFile,
                  path.c_str(), last_error());
   } else if (result == InstallResult::kInstalled || result == InstallResult::kNotUnpacked) {
-    // An old archive gives way before the new one is unpacked.
+    // The old file is no longer there. An old archive is removed before the new one is unpacked, so
+    // that is also true if the unpacking has failed.
     if (!steps.backup.empty()) log_backup(path, steps.backup, replaces);
     if (is_in_place(result)) CFGSVR_INFO("%s write %s succ", caller, path.c_str());
   } else if (!is_in_place(result)) {

@@ -1,8 +1,8 @@
 // The folder cfg/ below the working folder, where the files of the configuration servers are kept.
 //
-// Several processes may share it. Whoever writes there holds cfg.lock, and a new version takes the
-// place of the old one whole. Names come from the network: one that could lead out of the folder
-// is refused with kConfigFileFailed, as everything here fails with that.
+// Several processes may share the folder. A process that writes there holds cfg.lock, and replaces
+// a file as a whole. Names of files come from the network, so a name that could lead out of the
+// folder is refused. All functions that return a number return 0 or kConfigFileFailed.
 #pragma once
 
 #include <array>
@@ -24,28 +24,31 @@ inline constexpr char kServiceTableFile[] = "cfg/svcid.xml";
 using Digest = std::array<uint8_t, QOL_LIB::kMd5Bytes>;
 using KnownFile = QOL_LIB::KnownFile<Digest>;
 
-// Not empty or absolute, without "..", backslashes and control characters, and no folder's.
+// Tells whether a name stands for a file in the folder: it isn't empty, absolute or a folder's, and
+// has no "..", backslash or control character.
 bool is_safe_name(std::string_view name);
 
-// All zeros for a file that can't be read.
+// These return the MD5 of a file, or zeros if it can't be read. The second function waits while
+// another program has locked the file.
 Digest caculate_config_md5(const std::string& name);
 Digest caculate_config_md5_with_lock(const std::string& name);
 
-// The file as it lies there now.
+// Returns the file's version and its MD5, as they are now.
 KnownFile look_at(const std::string& name);
 
-// What to ask the servers with: zeros, so that they list the file, if it is missing or another
-// process has replaced it. kDeploymentFile and kServiceTableFile need only be there, as every
-// server writes into them.
+// Returns the digest that a heartbeat sends for `file`. If the file is missing, or another process
+// has replaced it, these are zeros, so that the slave names the file as changed. kDeploymentFile
+// and kServiceTableFile may be replaced, as every server writes into them.
 Digest digest_now(const std::string& name, const KnownFile& file);
 
-// A file with the same content is left alone; another one stays under its name with a dot in front.
+// Writes a file, and keeps the old version under its name with a dot in front. A file that has this
+// content already is left alone.
 int32_t write_local_file_with_lock(const std::string& name, std::string_view content);
 
-// For who holds the lock and wants no backup.
+// The same without a backup, for a caller that holds the lock.
 int32_t write_local_file_no_lock(const std::string& name, std::string_view content);
 
-// Unpacks an archive of the folder into it. log/uncompress.txt tells the outcome.
+// Unpacks an archive that lies in the folder. log/uncompress.txt tells the outcome.
 int32_t uncompress_file(const std::string& name);
 
 // Unpacks an archive and then writes it into the folder. An archive that may do better at another
@@ -53,13 +56,14 @@ int32_t uncompress_file(const std::string& name);
 int32_t write_and_uncompress_file(const std::string& name, std::string_view content,
                                   std::optional<QOL_LIB::Unzipped>* unpacked);
 
-// Removes what processes that were killed while they wrote have left, once it is an hour old.
+// Removes unfinished files that are older than an hour. Processes that were killed have left them.
 void remove_leftovers();
 
-// Both wait for ten seconds at most. False with errno.
+// Locks the folder for writing. Waits for ten seconds at most. Returns false, with errno, if it
+// fails.
 bool lock_folder(QOL_File_Lock& lock);
 
-// The file itself: other programs may write it in place, and lock it meanwhile.
+// The same for reading one file. Other programs may write a file in place, and lock it meanwhile.
 bool lock_for_reading(QOL_File_Lock& lock, std::string_view path);
 
 }  // namespace cfgsvr

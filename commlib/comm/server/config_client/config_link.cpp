@@ -102,7 +102,9 @@ int32_t ConfigLink::send(const Query& query, const AppData& request) {
 
 template <class Reply>
 int32_t ConfigLink::receive(const Query& query, Reply* reply) {
-  std::memset(static_cast<void*>(reply), 0, sizeof(*reply));  // what a reply without a body says
+  // A reply without a body stands for zeros, but receive_svc_package() then leaves the record as it
+  // is.
+  std::memset(static_cast<void*>(reply), 0, sizeof(*reply));
   return package_.receive_svc_package(query.reply, *reply, /*skip_others=*/false,
                                       QOL_Time_Value(query.seconds));
 }
@@ -121,6 +123,7 @@ ConfigLink::Outcome ConfigLink::ask_by_key(const Query& query, const InstanceKey
     CfgSvrGetSvcIdReq request{{}, key.game_id, key.type, key.index};
     return ask({query.request_by_game, query.reply, query.seconds}, request, reply);
   }
+  // This record has only 16 bits for the index, so higher bits of -i are ignored.
   CfgSvrGetSvcIdNoGameReq request{{}, key.type, static_cast<uint16_t>(key.index)};
   return ask(query, request, reply);
 }

@@ -3,12 +3,12 @@
 //   cfgsvr::ConfigLink link;
 //   if (link.init_plov_ex(slave) == 0) link.fetch_ip_info(service, &address);
 //
-// A question waits five or ten seconds for its answer. It gives 0, a code of
-// Plov_SendRecv_Package, or the one named here for a refusal; kReplyAboutAnother tells that the
-// answer was about somebody else. Each failure is logged and none is retried, but the next question
+// A question waits for its answer for five or ten seconds. It returns 0, a code of
+// Plov_SendRecv_Package, the code that is named below for a refusal, or kReplyAboutAnother if the
+// answer is about another service. Failures are logged. No question is repeated, but the next one
 // connects again.
 //
-// A link belongs to one thread.
+// Only one thread may use a link.
 #pragma once
 
 #include <cstdint>
@@ -28,7 +28,12 @@ namespace cfgsvr {
 struct ConfigServer {
   static constexpr uint16_t kMasterPort = 9000;
 
+  // A request says for which service it is. A master is service 1.1, and a server that the command
+  // line makes the slave is 1.0. If a master names the slave, it also names the slave's service.
   static ConfigServer master_at(std::string ip) { return {{1, 1}, std::move(ip), kMasterPort}; }
+  static ConfigServer configured_slave_at(std::string ip) {
+    return {{1, 0}, std::move(ip), kMasterPort};
+  }
 
   ServicesId service;
   std::string ip;
@@ -44,7 +49,7 @@ struct ServiceAddress {
   uint32_t idc = 0;
 };
 
-// What a service that doesn't know its id asks by.
+// How a service names itself while it doesn't know its id.
 struct InstanceKey {
   uint16_t type = 0;
   uint64_t index = 0;
@@ -52,7 +57,7 @@ struct InstanceKey {
   uint32_t game_id = 0;
 };
 
-// Replies carry both in network order.
+// Makes an address of what a reply has, in network order.
 QOL_Sockaddr_In address_in_reply(uint32_t ip, uint16_t port);
 
 class ConfigLink {
@@ -60,35 +65,36 @@ class ConfigLink {
   using Names = std::vector<std::string>;
   using NamedDigests = std::vector<std::pair<std::string, Digest>>;
 
-  // Connects, also in place of an earlier server.
+  // Connects to a server, and closes the connection to an earlier one.
   int32_t init_plov_ex(const ConfigServer& server);
   const ConfigServer& server() const { return server_; }
 
-  // False once a question has found no server, or lost it: a further one may wait as long.
+  // False if the last question could not connect, or has lost the connection. The next question
+  // would connect again, and may wait as long in vain.
   bool is_connected() const { return package_.is_connected(); }
 
-  // A master answers these, or refuses with kServiceInfoRefused, and kNoSlave where it is asked for
-  // one. The first reply is too large for a stack.
+  // A master answers these questions. If it refuses, the result is kServiceInfoRefused, or kNoSlave
+  // for the questions about the slave. The record of get_svc_info() is too large for a stack.
   int32_t get_svc_info(const InstanceKey& key, CfgSvrGetSvcInfoRsp* reply);
   int32_t get_slave_cfgsvr_info(const InstanceKey& key, ConfigServer* slave);
   int32_t get_slave_cfgsvr_info_by_svcid(ServicesId own_service, ConfigServer* slave);
 
-  // A slave answers the rest, or refuses with kServiceIdRefused, and kAddressRefused where it is
-  // asked for one.
+  // A slave answers all other questions. If it refuses, the result is kServiceIdRefused, or
+  // kAddressRefused for the questions about addresses.
   int32_t get_svc_id(const InstanceKey& key, CfgSvrGetSvcIdRsp* reply);
   int32_t get_svc_deploy_info(ServicesId service, std::vector<CfgSvrDeployInfo>* list);
   int32_t fetch_ip_info(ServicesId service, ServiceAddress* found);
   int32_t get_config_name_list(ServicesId own_service, Names* names);
 
-  // Asks about any number of services; each reply has a result of its own.
+  // Asks for the addresses of any number of services. Each reply has a result of its own.
   int32_t fetch_ip_info_batch(ServicesId own_service, std::span<const ServicesId> services,
                               std::vector<CfgSvrGetIpInfoRsp>* replies);
 
-  // The heartbeat: which of these files have changed? Only the first 2048 are asked about.
+  // The heartbeat: asks which of these files have changed. Only the first 2048 are sent.
   int32_t get_config_update_list(ServicesId own_service, const NamedDigests& files, bool is_app,
                                  Names* changed);
 
-  // One piece of a file: see config_download.h.
+  // These fetch one piece of a file, for config_download.h.
   int32_t send_config_file_req(CfgSvrGetConfigFileReq& request);
   int32_t recv_config_file_rsp(const std::string& name, CfgSvrGetConfigFileRsp* reply);
 

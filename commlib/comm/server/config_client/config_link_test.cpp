@@ -26,8 +26,8 @@ TEST_F(ConfigQueries, EachFailsWithItsCodeAndTheNextOneWorks) {
   const struct {
     cfgsvr::Command request;
     std::function<int32_t()> ask;
-    int32_t refused;         // when the reply begins with other bytes than the right ones
-    int32_t without_a_body;  // which reads as zeros
+    int32_t changed_reply;   // the result if the first byte of the reply is changed
+    int32_t without_a_body;  // the result if the reply has no body
   } kQueries[] = {
       {Server::kInfo, [&] { return link_.get_svc_info(key, info.get()); }, 5183, 0},
       {Server::kInfoByGame, [&] { return link_.get_svc_info(by_game, info.get()); }, 5183, 0},
@@ -56,20 +56,21 @@ TEST_F(ConfigQueries, EachFailsWithItsCodeAndTheNextOneWorks) {
       master_.spoil(query.request, change);
       return query.ask();
     };
-    EXPECT_EQ(with([](auto& reply) { reply.body[0] ^= 1; }), query.refused);
+    EXPECT_EQ(with([](auto& reply) { reply.body[0] ^= 1; }), query.changed_reply);
     EXPECT_EQ(with([](auto& reply) { reply.body.clear(); }), query.without_a_body);
     EXPECT_EQ(with([](auto& reply) { reply.body.pop_back(); }), ksb::kInputShort);
     EXPECT_EQ(with([](auto& reply) { reply.command += 1000; }), 5095);
     EXPECT_EQ(with(nullptr), 0);
   }
-  EXPECT_EQ(logged("error:Resource temporarily unavailable"), 0u) << "that was before the reply";
+  EXPECT_EQ(logged("error:Resource temporarily unavailable"), 0u)
+      << "an old errno must not be logged";
 }
 
 TEST_F(ConfigQueries, AReplyThatStopsHalfWayIsGivenUpAfterTenSeconds) {
   master_.spoil(Server::kAddress, [](auto& reply) {
     reply = {frame_pieces::kPieceCommand, std::string(60, '\0')};
   });
-  // Each frame that comes is logged: the ten seconds pass just then.
+  // Each frame that comes is logged. At that moment ten seconds pass.
   static HandMovedClock* clock;
   clock = &clock_;
   QOL_LIB::set_log_sink(

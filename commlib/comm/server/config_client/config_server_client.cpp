@@ -1,8 +1,8 @@
-// Any thread may ask the client about its service while the client's own thread learns news. What
-// belongs together is one snapshot: a reader has all of it from before a change, or all from after.
-// Changes are made one after another, each on a copy of the last, so none undoes another. The names
-// and digests have a mutex of their own, which nobody holds while a server is asked: a download may
-// take minutes.
+// Any thread may ask the client about its service, while the client's own thread changes what it
+// knows. Data that belong together are one snapshot, so a reader never has half of a change. Only
+// one change is made at a time, on a copy of the newest snapshot, so no change is lost. The names
+// and digests of the files have a mutex of their own. Nobody holds it while a server is asked, as a
+// download may take minutes.
 #include "commlib/comm/server/config_client/config_server_client.h"
 
 #include "commlib/comm/result_code.h"
@@ -40,7 +40,8 @@ void CfgSvrSdk::Self::set_deployments(std::span<const CfgSvrDeployInfo> deployme
         {}, info.game_id_, info.idc_no_, info.world_};
 }
 
-// That of an earlier run, whose other notes may be out of date. False when it had none.
+// Takes the slave that an earlier run has noted in cfg/cfgsdk_config.xml. The rest of that file may
+// be out of date, and is left alone. Returns false if no slave is noted.
 bool CfgSvrSdk::Self::take_noted_slave() {
   const auto noted = std::make_unique<cfgsdk_config>();
   noted->construct();

@@ -1,18 +1,22 @@
-// CfgSvrSdk: the client of the configuration servers. From them a server learns who it is, where
-// its peers are and which files belong into its cfg/; a thread keeps all that current. Without
-// one in the command line, the client only reads cfg/svcid.xml and cfg/cfgsdk_config.xml.
+// CfgSvrSdk: the client of the configuration servers. They tell a server which service it is, where
+// other services are, and which files belong into its folder cfg/. A thread keeps all this current.
+//
+// If the command line names no configuration servers, the client reads cfg/svcid.xml and
+// cfg/cfgsdk_config.xml instead. With -I it first writes the server's own address into
+// cfg/svcid.xml, and its id into cfg/braksvrd.xml.
 //
 //   if (client.init(/*is_app=*/true) == 0) client.start_task();
 //   ...
 //   if (client.is_config_updated()) {
 //     client.export_config_update_list(&names);
-//     client.clear_config_updated();                // until then the thread asks for no more
+//     client.clear_config_updated();                // until then, the thread asks for no changes
 //   }
 //   ...
 //   client.stop_task();
 //
-// The application does this for its server. Paths are relative to the working folder. One thread
-// starts and stops; any may ask. What is asked of a server blocks the caller meanwhile.
+// Comm_Svrd_Appliction does this for its server. Paths are relative to the working folder. Only one
+// thread may start and stop the client; any thread may call the other functions. A function that
+// asks a configuration server blocks its caller until the answer has come, or the time is over.
 #pragma once
 
 #include <atomic>
@@ -43,21 +47,36 @@ class CfgSvrSdk : public Qol_Thread_Task {
   CfgSvrSdk();
   ~CfgSvrSdk() override { stop_task(); }
 
-  // The start (client_start.cpp). The bus daemon is no app: it also keeps its peers' addresses.
-  // 0, kNoServiceType, kNoConfigServer when no server would do, or kServiceTableFailed without the
-  // local table.
+  // Starts the client (client_start.cpp). `is_app` is false only for the bus daemon, which also
+  // keeps the addresses of its peers. Returns 0, or
+  //   kNoServiceType       if nobody has named the type of the service
+  //   kServiceTableFailed  without configuration servers, if cfg/svcid.xml can't be loaded
+  //   kNoConfigServer      if no configuration server would do
+  // With -y the start ends if the server at that domain won't do, and the result tells why:
+  // kHostUnknown, kMasterUnreachable, kServiceInfoRefused, or the code with which the link or a
+  // download failed.
   int32_t init(bool is_app);
-  int32_t init_by_slave_cfgsvr();  // another way: the master only names the slave
-  int32_t init_svcid_config();     // the peers' addresses, now
 
-  // The thread (client_task.cpp): a pass every 30 seconds, the first after 31 to 60.
+  // Another way to start: the master only names the slave, and the slave tells the rest.
+  int32_t init_by_slave_cfgsvr();
+
+  // Brings the table of the services' addresses up to date, without waiting for the thread.
+  int32_t init_svcid_config();
+
+  // The thread (client_task.cpp) asks the slave every 30 seconds; the first time after 31 to 60.
   int32_t start_task();
-  void interrupt() { interrupted_ = true; }  // for good, a start too; a signal handler may call it
   void stop_task();
-  void wake_task();                                      // has it look at the clock now
-  std::optional<QOL_Time_Value> next_pass_time() const;  // uptime; nothing unless it sleeps
 
-  // Who this service is.
+  // Ends a start and the thread's work, for good: the client can't be started again. A signal
+  // handler may call this.
+  void interrupt() { interrupted_ = true; }
+
+  // For tests, which move the clock: makes the sleeping thread look at it.
+  void wake_task();
+  // When the thread will ask next, in uptime. Nothing while it is at work.
+  std::optional<QOL_Time_Value> next_pass_time() const;
+
+  // Which service this is.
   ServicesId get_self_svcid() const { return self()->service; }
   uint16_t get_service_type() const { return get_self_svcid().services_type_; }
   void set_service_type(uint16_t type);
@@ -68,31 +87,38 @@ class CfgSvrSdk : public Qol_Thread_Task {
   ServiceAddress get_self_ip_info() const { return self()->place; }
   cfgsvr::ConfigServer get_slave() const { return self()->slave; }
 
-  // Other services (client_peers.cpp). The slave is asked; without one the table answers the
-  // first question, and the second gives -1.
+  // These ask the slave about another service (client_peers.cpp). Without configuration servers,
+  // get_ip_info() looks into the table, and get_svc_deploy_info() returns -1.
   int32_t get_ip_info(ServicesId service, ServiceAddress* found);
   int32_t get_svc_deploy_info(ServicesId service, std::vector<CfgSvrDeployInfo>* deployments);
 
-  // Their table. These give 0 or kServiceTableFailed.
-  int32_t get_svcid_config(svcid_config* table);  // as the file has it now
+  // The table of the services' addresses, which lies in cfg/svcid.xml. These functions return 0 or
+  // kServiceTableFailed.
+  int32_t get_svcid_config(svcid_config* table);  // loads the file first
   int32_t reload_svcid_config_local();
   int32_t update_svcid_config_file(ServicesId service, const ServiceAddress& place);
 
-  // The bus daemon's peers, one by one or many at once. Also the codes of a lost link.
+  // These ask the slave for the addresses of the bus daemon's peers, one by one or many at once,
+  // and store them in the table. They return 0, kServiceTableFailed, or the link's code if it
+  // failed. In an application they do nothing.
   int32_t update_svcid_config(ConfigLink& link);
   int32_t update_svcid_config_batch(ConfigLink& link);
 
-  // Files. Downloads give 0, kConfigFileFailed or the link's code. A download of all files ends at
-  // the first failure, but passes over an archive that can't be unpacked, unless the disk was full.
+  // These download all files of the service, or one file. They return 0, kConfigFileFailed or the
+  // link's code. A download of all files ends at the first failure, but passes over an archive that
+  // can't be unpacked, unless the disk was full.
   int32_t get_config_file();
   int32_t get_config_file(ConfigLink& link);
   int32_t get_config_file(ConfigLink& link, const std::string& name);
-  void update_config_name_list(const std::string& name);         // one more that is kept current
-  void add_config(const std::string& name) const;                // only a line in the log
-  cfgsvr::Digest get_config_md5(const std::string& name) const;  // as last confirmed, else zeros
+
+  void update_config_name_list(const std::string& name);  // adds a file that is kept current
+  void add_config(const std::string& name) const;         // only writes a line into the log
+
+  // The MD5 of a file as it was last downloaded or found to be current, or zeros.
+  cfgsvr::Digest get_config_md5(const std::string& name) const;
   void set_config_md5(const std::string& name, const cfgsvr::Digest& digest);
 
-  // What the last heartbeat named as changed, also files that could not be fetched.
+  // The files that the slave last named as changed, including those that could not be downloaded.
   bool is_config_updated() const { return config_updated_; }
   void export_config_update_list(std::vector<std::string>* names) const;
   void clear_config_updated() { config_updated_ = false; }
@@ -110,10 +136,10 @@ class CfgSvrSdk : public Qol_Thread_Task {
   };
   struct Passes;
 
-  // A service of this type does without cfg/svcid.xml and without a port.
+  // A service of this type needs neither cfg/svcid.xml nor a port.
   static constexpr uint16_t kTypeWithoutTable = 7;
 
-  // Readers see a snapshot before the change or after it.
+  // Changes a copy of the snapshot, and replaces the snapshot by it.
   template <class T, class Change>
   void change(QOL_LIB::Snapshot<T>& snapshot, Change apply) {
     const std::lock_guard guard(change_mutex_);
@@ -155,7 +181,7 @@ class CfgSvrSdk : public Qol_Thread_Task {
   int32_t update_svc_deploy_info(ConfigLink& link);
 
   bool is_app_ = true;
-  cfgsvr::SlaveFinder finder_;  // the start's, then the thread's
+  cfgsvr::SlaveFinder finder_;  // used by the start, and then by the thread
 
   std::mutex change_mutex_;
   QOL_LIB::Snapshot<Self> self_;

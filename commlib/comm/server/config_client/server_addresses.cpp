@@ -68,7 +68,7 @@ int32_t get_slave_cfgsvr_info_from_file(const char* path, ConfigServer* slave) {
 
 void write_slave_cfgsvr_info(const char* path, const ConfigServer& slave) {
   QOL_File_Lock lock;
-  if (!lock_folder(lock)) return;  // the master is asked again, then
+  if (!lock_folder(lock)) return;  // without the note, the master is asked again the next time
   QOL_LIB::FileInstaller file(path);
   file.write(slave.ip + " " + std::to_string(slave.port) + " " +
              std::to_string(slave.service.services_type_) + " " +
@@ -98,7 +98,7 @@ bool SlaveFinder::is_slave_configured() const {
 }
 
 ConfigServer SlaveFinder::set_slave_cfgsvr_info_if_domain() const {
-  const ConfigServer slave{{1, 0}, configured_address(), ConfigServer::kMasterPort};
+  const ConfigServer slave = ConfigServer::configured_slave_at(configured_address());
   CFGSVR_INFO("%s succ, slave |%s|", __func__, slave.text().c_str());
   return slave;
 }

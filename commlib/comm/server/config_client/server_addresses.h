@@ -1,7 +1,9 @@
-// Where configuration servers are found: in the command line, in files, in the program itself.
+// Where configuration servers are found: the command line, a file and the program itself have their
+// addresses.
 //
-// A master is any of them that is reached at such an address. It names the slave, which looks
-// after the service from day to day.
+// A server that is asked at one of these addresses is called a master. It names another server, the
+// slave, which answers all further questions of the service. With -y or -c the server at the
+// address is the slave itself.
 #pragma once
 
 #include <cstdint>
@@ -16,39 +18,48 @@ namespace cfgsvr {
 
 inline constexpr char kAddressListFile[] = "../../bin/cfgsvr_iplist.sh";
 
-// The last resort. A build sets them with KYT_CONFIG_SERVERS.
+// The addresses that are tried last. CMake's KYT_CONFIG_SERVERS sets them.
 std::span<const char* const> builtin_addresses();
 
-// Appends the lines that are neither empty nor a comment (#). 0, or -1 without such a file.
+// Appends the lines of the file, except for empty lines and comments (#). Returns 0, or -1 if there
+// is no such file.
 int32_t get_cfgsvr_iplist_from_file(const char* path, std::vector<std::string>* addresses);
 
-// Trimmed, and 126 characters at most. 0, -1 without such a file, -2 for an empty one.
+// Reads the first line, of which 126 characters at most, and trims it. Returns 0, -1 if there is no
+// such file, or -2 if it is empty.
 int32_t read_first_line(const char* path, std::string* line);
 
-// The line "ip port type id". As above, and -3 for another line.
+// Reads a slave from the line "ip port type id". Returns the same results, or -3 for any other
+// line.
 int32_t get_slave_cfgsvr_info_from_file(const char* path, ConfigServer* slave);
 void write_slave_cfgsvr_info(const char* path, const ConfigServer& slave);
 
-// SlaveFinder remembers the masters that a service has dealt with. For one thread at a time.
+// SlaveFinder asks masters for a slave. It remembers the master that was asked last, and a backup.
+// Only one thread may use it at a time.
 class SlaveFinder {
  public:
-  // That of -a, or what the domain of -y resolved to last.
+  // The address of -a, or the one that parse_cfgsvr_ip_by_domain() has found last.
   std::string configured_address() const;
+
+  // Resolves the domain of -y. Returns 0 or kHostUnknown.
   int32_t parse_cfgsvr_ip_by_domain();
 
-  // With -y or -c that server is the slave itself.
+  // Whether the server at the configured address is the slave itself, and that slave.
   bool is_slave_configured() const;
   ConfigServer set_slave_cfgsvr_info_if_domain() const;
 
-  // The master to ask now, and first from now on.
+  // Returns the master at this address. From now on it is asked first.
   ConfigServer turn_to_master(const std::string& ip);
+  // Makes the last master the backup, which is asked second.
   void keep_master_as_backup() { backup_master_ = master_; }
 
-  // Asks the last master, the backup, those of the list file and the built-in ones, until one
-  // answers. 0, kNoSlave, or kHostUnknown for a domain without an address.
+  // Asks the last master, the backup master, those of the list file and the built-in ones, until
+  // one of them names a slave. Returns 0, kNoSlave, or kHostUnknown if the domain of -y can't be
+  // resolved.
   int32_t get_slave_cfgsvr_info(const InstanceKey& key, ConfigServer* slave);
 
-  // Asks one. kMasterUnreachable when it can't be reached.
+  // Asks one master. Returns kMasterUnreachable if it can't be reached, or the result of the
+  // question.
   int32_t get_slave_cfgsvr_info(const std::string& master_ip, const InstanceKey& key,
                                 ConfigServer* slave);
 

@@ -30,7 +30,7 @@ TEST_F(ServerAddresses, TheSlaveFileHasFourItems) {
 }
 
 TEST_F(ServerAddresses, MastersAreAskedInOrderUntilOneNamesASlave) {
-  Server last, backup, listed;  // they name none
+  Server last, backup, listed;  // these masters name no slave
   write_files(folder_.top(), {{"bin/cfgsvr_iplist.sh", listed.ip() + "\n" + master_.ip()}});
   cfgsvr::SlaveFinder finder;
   finder.turn_to_master(backup.ip());

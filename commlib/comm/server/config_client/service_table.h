@@ -1,4 +1,4 @@
-// ServiceTable: where the known services listen, as cfg/svcid.xml holds it. A plain value.
+// ServiceTable: the addresses of the services, which are stored in cfg/svcid.xml. It has no lock.
 #pragma once
 
 #include <cstdint>
@@ -11,14 +11,16 @@ namespace cfgsvr {
 
 class ServiceTable {
  public:
-  // The record's results. A file that fails to load changes nothing; who saves holds cfg.lock.
+  // These load and save the file, and return the record's results. If the file can't be loaded, the
+  // table stays as it is. The caller of save() must hold cfg.lock.
   int32_t load();
   int32_t save() const;
 
-  // Whether the table has changed. It holds 20480 services.
+  // Adds a service, or changes its address. Returns whether the table has changed. It takes 20480
+  // services.
   bool add_svcid_config_item(ServicesId service, const ServiceAddress& place);
 
-  // 0 or kServiceUnknown.
+  // Returns 0 or kServiceUnknown.
   int32_t get_ip_from_svcid_config(ServicesId service, ServiceAddress* found) const;
 
   void copy_to(svcid_config* record) const;

@@ -7,7 +7,8 @@
 #include "commlib/comm/server/testing/config_client_test.h"
 #include "commlib/comm/server/testing/counted_statistics.h"
 
-// Notes the hooks that are called. That named `failing` gives 77, and with a '!' it throws.
+// Notes which hooks are called. The hook that `failing` names returns 77, or throws if its name has
+// a '!' behind it.
 struct NotingServer : Comm_Svrd_Appliction {
   int note(const std::string& hook) {
     calls += calls.empty() ? hook : " " + hook;
@@ -51,7 +52,7 @@ class ApplicationTest : public ConfigClientTest {
     edit_config<framework_config>("cfg/framework.xml", change);
   }
 
-  // A new server each time.
+  // Runs a new server.
   int run(std::function<void()> loop, const std::string& line = "gamesvr -t 20039 -I 7 -P 9100") {
     server_.emplace();
     server_->loop = std::move(loop);
@@ -65,7 +66,7 @@ class ApplicationTest : public ConfigClientTest {
     QOL_Timer_Queue::instance()->expire();
   }
 
-  // All files of log/ whose names begin so.
+  // Returns the contents of all files in log/ whose names begin with this text.
   static std::string written_to(const std::string& beginning) {
     std::string text;
     for (const auto& [name, content] : files_in("log"))

@@ -1,4 +1,5 @@
-// ConfigClientTest: the client in an empty folder, a master, and the slave that this names.
+// ConfigClientTest: a test that has the client in an empty folder, a master, and the slave that the
+// master names.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -12,8 +13,8 @@
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
 
-// Moves the clock to the client's next pass, and waits for the end of that. Not while the client
-// is at work: its time-outs run on the same clock.
+// Moves the clock to the client's next pass, and waits until the pass is over. The clock must not
+// move while the client is at work, as its time-outs run on the same clock.
 inline bool run_client_pass(HandMovedClock& clock) {
   CfgSvrSdk& client = CfgSvrSdk::instance();
   const auto sleeps = [&] { return client.next_pass_time().has_value(); };

@@ -1,4 +1,5 @@
-// CountedStatistics: while it lives, what the framework counts goes to a file that a test can ask.
+// CountedStatistics: as long as it lives, the framework has a statistics file, and a test can ask
+// for the counts.
 #pragma once
 
 #include "commlib/comm/server/statistics/stat_monitor.h"

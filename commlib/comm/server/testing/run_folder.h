@@ -1,5 +1,6 @@
-// RunFolder: an empty folder for a server to run in, which is the working folder while it lives.
-// At its end the process has a new configuration and a new client of the configuration servers.
+// RunFolder: an empty folder for a server to run in. It is the working folder as long as the object
+// lives. The destructor deletes the process's configuration, and its client of the configuration
+// servers, so that the next test begins with new ones.
 //
 //   RunFolder folder;
 //   folder.set_command_line("-t 20039 -a " + master.ip());
@@ -34,7 +35,7 @@ class Arguments {
   std::vector<char*> argv_;
 };
 
-// Changes a file of the configuration, or makes it of the defaults.
+// Changes a configuration file. If there is none, changes the defaults and writes them.
 template <class Record, class Change>
 void edit_config(const std::string& path, Change change) {
   const auto record = std::make_unique<Record>();
@@ -56,7 +57,7 @@ class RunFolder {
     std::filesystem::current_path(folder_before_);
   }
 
-  // Two levels down, since a server looks into ../../bin.
+  // The folder lies two levels below the top, as a server looks for a file in ../../bin.
   std::string top() const { return root_.path(); }
   std::string path() const { return top() + "/servers/game"; }
 

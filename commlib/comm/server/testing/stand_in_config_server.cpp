@@ -1,6 +1,6 @@
-// The acceptor's thread adds to connections_, each of which has a thread that answers; in a list
-// they stay where they are. kill() touches them after the acceptor has ended. What a test and the
-// answering threads share is under mutex_.
+// The acceptor's thread adds connections to connections_. Each of them has a thread that answers,
+// and must stay where it is in memory, so this is a list. kill() uses the list after the acceptor's
+// thread has ended. The members behind mutex_ are shared by the test and the answering threads.
 #include "commlib/comm/server/testing/stand_in_config_server.h"
 
 #include <arpa/inet.h>
@@ -19,7 +19,8 @@ constexpr uint32_t kOwnId = 7, kGame = 100, kIdc = 9, kWorld = 3;
 constexpr uint16_t kSlaveType = 2;
 constexpr uint32_t kServicesIp = 10 << 24 | 1;
 
-// A whole request, joined where it comes in pieces. False at the end of the connection.
+// Reads a request, and joins its pieces if it comes in several. Returns false at the end of the
+// connection.
 bool read_request(LoopbackSocket& peer, Comm_App_Frame* head, std::string* body) {
   body->clear();
   for (bool more = true; more;) {
@@ -50,7 +51,7 @@ void add_names(Record& reply, const std::map<std::string, std::string>& files) {
     QOL_LIB::bounded_strcpy(reply.cfg_name_list_[reply.cfg_num_++], name.c_str());
 }
 
-// A reply about the service that the request names.
+// Makes a reply about the service that the request names.
 template <class Record>
 std::unique_ptr<Record> about(const CfgSvrSvcKey& service) {
   auto reply = std::make_unique<Record>();

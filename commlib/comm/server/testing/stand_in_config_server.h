@@ -1,13 +1,15 @@
-// StandInConfigServer: a configuration server for tests, master and slave in one, on port 9000 of
-// a loopback address of its own.
+// StandInConfigServer: a configuration server for tests. It answers as a master and as a slave, on
+// port 9000 of a loopback address of its own.
 //
 //   StandInConfigServer master, slave;
 //   master.assign(slave);
 //   for (auto* server : {&master, &slave}) server->put_file("words.txt", "...");
-//   start({"-t", "20039", "-a", master.ip()});
+//   folder.set_command_line("-t 20039 -a " + master.ip());    // see run_folder.h
+//   CfgSvrSdk::instance().init(true);
 //
-// Whoever asks is service 7 of its type, in game 100, data centre 9 and world 3 (and also deployed
-// in world 4). Service N of any type listens on 10.0.0.1, port N; one with id 404 is unknown.
+// The server tells each client that it is service 7 of its type, in game 100, data centre 9 and
+// world 3, and is also deployed in world 4. It says that service N of any type listens on 10.0.0.1,
+// port N, but doesn't know the id 404.
 #pragma once
 
 #include <atomic>
@@ -42,7 +44,8 @@ class StandInConfigServer {
 
   std::string ip() const { return ip_; }
 
-  // Names that one as the slave, service {2, id}. Until then it names none.
+  // From now on this server names `slave` as the slave, with service {2, id}. Before, it names
+  // none.
   void assign(const StandInConfigServer& slave, uint32_t id = 17);
   void put_file(const std::string& name, const std::string& content);
 
@@ -57,7 +60,7 @@ class StandInConfigServer {
     });
   }
 
-  // Those that have come so far.
+  // How many requests have come so far, and one of them.
   size_t count(cfgsvr::Command request) const { return bodies_of(request).size(); }
   template <class Record>
   std::unique_ptr<Record> request(cfgsvr::Command request, size_t index) const {
@@ -87,7 +90,7 @@ class StandInConfigServer {
   LoopbackListener listener_{9000};
   const std::string ip_ = listener_.address().ip_text();
   std::atomic<bool> killed_{false};
-  std::list<std::pair<LoopbackSocket, std::thread>> connections_;  // the acceptor's, while it runs
+  std::list<std::pair<LoopbackSocket, std::thread>> connections_;
   std::thread acceptor_;
 
   mutable std::mutex mutex_;
