@@ -14,7 +14,6 @@ namespace cfgsvr {
 namespace {
 
 constexpr char kCaller[] = "get_config_file";
-constexpr size_t kLongestName = 126;
 
 // Without this limit, a server that sends one byte at a time could keep the client busy for years.
 constexpr QOL_Time_Value kLongestDownload(600);
@@ -77,7 +76,7 @@ Download fetch(ConfigLink& link, ServicesId own_service, const std::string& name
   CfgSvrGetConfigFileReq request{};
   request.cfg_base_info_.svc_type_ = own_service.services_type_;
   request.cfg_base_info_.svc_id_ = own_service.services_id_;
-  QOL_LIB::bounded_strcpy(request.cfg_base_info_.cfg_name_, name.c_str(), kLongestName);
+  QOL_LIB::bounded_strcpy(request.cfg_base_info_.cfg_name_, name.c_str());
   std::ranges::copy(file.id, request.cfg_md5_);
 
   const auto reply = std::make_unique<CfgSvrGetConfigFileRsp>();

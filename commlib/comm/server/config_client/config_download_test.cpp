@@ -49,6 +49,10 @@ TEST_F(ConfigDownload, AFileComesInPiecesAndOnlyWhenItHasChanged) {
   EXPECT_EQ(files_in("cfg"), (Files{{"words.txt", "new"}, {".words.txt", content}}));
 }
 
+TEST_F(ConfigDownload, ANameMayFillItsField) {
+  EXPECT_EQ(download(std::string(127, 'n'), "text").code, 0);
+}
+
 TEST_F(ConfigDownload, AWrongReplyLeavesTheOldFile) {
   const struct {
     const char* behaviour;
