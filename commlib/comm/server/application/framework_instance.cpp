@@ -1,8 +1,9 @@
 // The framework's own part of an application: how it comes up, is reloaded and goes down.
 //
-// The client's thread runs beside most of this. It starts before the files are loaded, and finds
-// their defaults until then. It uses nothing else that is made here but the log, which changes its
-// file without losing a line. At the end it is the first to go.
+// While most of this runs, the thread of the configuration servers' client (client_task.cpp) runs,
+// too. It starts before the configuration files are loaded, and finds the defaults until then. Of
+// all else that is made here it uses only the log, which loses no line when it changes its file. At
+// the end that thread ends first.
 #include <cerrno>
 #include <cstring>
 
@@ -43,7 +44,7 @@ void log_separator() {
   for (int i = 0; i < 3; ++i) QOL_LOG(kLogInfo, "[TAG:]%s", std::string(102, '-').c_str());
 }
 
-// 0 without a flush thread.
+// How often the flush thread writes, or 0 without such a thread.
 std::chrono::microseconds flush_interval(const LogInfo& info) {
   constexpr std::chrono::seconds kUsual(1);
   if (!info.flush_thread_) return {};
@@ -51,7 +52,7 @@ std::chrono::microseconds flush_interval(const LogInfo& info) {
   return std::chrono::microseconds(info.flush_interval_usec_);
 }
 
-// Before the configuration is there to say how.
+// Opens the log of the start, whose settings are fixed: the configuration is not loaded yet.
 void open_start_log() {
   QOL_Trace_LogMsg::instance()->initialize(QOL_LIB::kLogToFile | QOL_LIB::kLogToStandardError,
                                            {.base_path = config().log_base() + "_init",
@@ -61,7 +62,7 @@ void open_start_log() {
                                             .folder_mode = Comm_Svrd_Config::kLogFolderMode});
 }
 
-// With settings that make no log, the lines go on where they went.
+// Opens the log as the configuration says. If that fails, the lines go where they went before.
 void open_log(const LogInfo& info) {
   QOL_LOG(kLogInfo, "[TAG:][framework] log instance finalize.");
   QOL_Trace_LogMsg& log = *QOL_Trace_LogMsg::instance();
@@ -112,13 +113,15 @@ int Comm_Svrd_Appliction::init_instance() {
   if (const int result = init_timer_handler()) return failed("init timer", result);
   init_log_and_bill();
   apply_config();
+  // A reload doesn't change these two switches.
   Comm_Stat_Monitor::instance().set_metric_switch(settings.common_info_.open_metric != 0);
   Comm_Stat_Monitor::instance().set_stat_switch(settings.common_info_.open_stat != 0);
   QOL_LOG(kLogInfo, "[TAG:][framework] Comm_Svrd_Appliction::init_instance Success.");
   return 0;
 }
 
-// Up to the pid file, nothing but the start's log is touched: the folder may be another server's.
+// Until the pid file is locked, only the log of the start may be written: another server may run in
+// this folder.
 int Comm_Svrd_Appliction::enter_run_dir() {
   const std::string& run_dir = command_line().run_dir;
   if (const int result = QOL_OS::chdir(run_dir)) {
@@ -137,18 +140,19 @@ int Comm_Svrd_Appliction::enter_run_dir() {
             "directory.Please check PID file or system processes.");
     return comm::kPidFileFailed;
   }
-  QOL_OS::mkdir("cfg");  // who needs it says what is wrong
-  // The log has made its own folder by now. If it couldn't, only the console hears of it.
+  QOL_OS::mkdir("cfg");  // if this fails, the files in it can't be read or written, which is logged
+  // The log has made its folder by now. If it could not, this line appears only on the console.
   if (const int error = QOL_OS::access("log/.", W_OK))
     QOL_LOG(kLogError, "[TAG:][framework] can't write to %s/log, there will be no log. err=%d",
             run_dir.c_str(), error);
   return 0;
 }
 
-// The client comes first: it may fetch the very files that are loaded next.
+// The client starts first, as it may fetch the files that are loaded next.
 int Comm_Svrd_Appliction::init_config() {
   CfgSvrSdk& client = CfgSvrSdk::instance();
-  if (const int result = client.init(uses_bus())) return failed("cfgsvrsdk init", result);
+  if (const int result = client.init(/*is_app=*/!is_bus_daemon()))
+    return failed("cfgsvrsdk init", result);
   if (const int result = client.start_task()) {
     failed("cfgsvrsdk start task", result);  // the server runs on with the files that it has
   } else {
@@ -172,7 +176,7 @@ int Comm_Svrd_Appliction::init_bus_pipe() {
   if (const int result = bus.getpara_from_brakcfg(config().files()->brak))
     return bus_failed("getpara_from_brakcfg", result);
   if (!is_main_server()) {
-    const uint32_t mode = uses_bus() ? kServerMode : kBusDaemonMode;
+    const uint32_t mode = is_bus_daemon() ? kBusDaemonMode : kServerMode;
     const BusStart start = command_line().reset_bus ? BusStart::kAnew : BusStart::kKeepFrames;
     if (const int result = bus.init_by_cfg(Brak_MMAP_BusPipe::kMaxNodeLen, mode, start))
       return bus_failed("init_by_cfg", result);
@@ -188,11 +192,12 @@ int Comm_Svrd_Appliction::init_timer_handler() {
   return timer_handler_->init(CfgSvrSdk::instance().get_game_id());
 }
 
-// Settings that make no file are no reason not to start.
+// If the settings of a file are invalid, the server starts without that file.
 void Comm_Svrd_Appliction::init_log_and_bill() {
   const auto files = config().files();
   const LogInfo& info = files->framework.log_info_;
-  bills_.emplace(CommBillOutput::instance(), ServerBills::Network{uses_bus(), bus_pipe_});
+  // The bus daemon sends its statistics lines, but not its bills.
+  bills_.emplace(CommBillOutput::instance(), ServerBills::Network{!is_bus_daemon(), bus_pipe_});
   if (const int result = bills_->init("bill", info, flush_interval(info)))
     failed("init bill", result);
   stat_lines_.emplace(stat_output_, ServerBills::Network{true, bus_pipe_});
@@ -200,7 +205,7 @@ void Comm_Svrd_Appliction::init_log_and_bill() {
   open_log(info);
 }
 
-// All that a reload changes too, but for the log.
+// Applies the settings that a reload may change, except those of the log.
 void Comm_Svrd_Appliction::apply_config() {
   const auto files = config().files();
   const framework_config& settings = files->framework;
@@ -226,7 +231,8 @@ int Comm_Svrd_Appliction::reload_instance() {
   return 0;
 }
 
-// Threads end first, then those who send, and last what they use.
+// Ends the threads first, then the objects that send frames, and then what these use. The timer
+// queue stays, as the application may still have timers in it.
 int Comm_Svrd_Appliction::exit_instance() {
   CfgSvrSdk::instance().stop_task();
   QOL_Thread_Join_List::instance()->wait_all();

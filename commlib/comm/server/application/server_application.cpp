@@ -1,8 +1,8 @@
-// All work is the main thread's. A signal handler may come at any moment, on any thread, and only
-// sets flags: ending_, and the client's, which run() has made before, as a handler must not
-// allocate. No signal is lost, however early: nothing here lowers the flag, and the start and the
-// main loop both look at it. At the end the other threads are gone before the application is, so no
-// handler outlives it.
+// The main thread does all the work. A signal handler may run at any moment, on any thread. It only
+// sets two flags: ending_ and that of the configuration servers' client. run() makes the client
+// first, as a handler must not allocate memory. No signal is lost, however early it comes: nothing
+// here clears the flags, and both the start and the main loop look at ending_. At the end, the
+// other threads have ended before the application is deleted, so no handler can find a deleted one.
 #include "commlib/comm/server/application/server_application.h"
 
 #include <algorithm>
@@ -36,7 +36,7 @@ bool begins_with(const std::string& name, const char* beginning) {
   return QOL_LIB::strncasecmp(name.c_str(), beginning, strlen(beginning)) == 0;
 }
 
-// Keeps what the file says, and adds the defaults of what it doesn't.
+// Adds what is missing in the file, with its defaults. What the file has stays.
 template <class Record>
 int merge_file(const std::string& path) {
   std::printf("Merging %s...\n", path.c_str());
@@ -58,7 +58,8 @@ int merge_file(const std::string& path) {
   return result;
 }
 
-// What a step throws fails it. The files may ask for more memory than there is.
+// Runs a step of the start or of a reload. If it throws, the step has failed with -1. A
+// configuration file may ask for more memory than there is, for example.
 int guarded(const std::function<int()>& step) {
   try {
     return step();
@@ -84,7 +85,7 @@ Comm_Svrd_Appliction::~Comm_Svrd_Appliction() {
 }
 
 int Comm_Svrd_Appliction::run(int argc, char** argv) {
-  CfgSvrSdk::instance();  // made now: a signal handler could not
+  CfgSvrSdk::instance();  // makes the client, as a signal handler couldn't
   process_application = this;
   QOL_Trace_LogMsg& log = *QOL_Trace_LogMsg::instance();
   log.initialize(QOL_LIB::kLogToStandardError);  // until the log has a file
@@ -173,7 +174,7 @@ int Comm_Svrd_Appliction::init_service_name() {
   return 0;
 }
 
-// One that fails is taken back.
+// Starts the server. If a step fails, undoes the steps before it.
 int Comm_Svrd_Appliction::start() {
   const QOL_OS::InterruptibleScope scope(ending_);
   const auto failed = [&](const char* step, const char* whose, int result) {
@@ -190,10 +191,11 @@ int Comm_Svrd_Appliction::start() {
 }
 
 int Comm_Svrd_Appliction::do_run() {
+  // The path is taken now, as a start that fails deletes the configuration.
   const std::string log = Comm_Svrd_Config::instance().log_base();
   if (const int result = start()) {
     if (ending_) return 0;
-    // The lines that say why may have gone to the file, and a shell shows one byte of the result.
+    // The reason may stand only in the log, and a shell shows only one byte of the result.
     std::fprintf(stderr, "%s did not start, ret=%d. See %s_*.log\n", get_app_name().c_str(), result,
                  log.c_str());
     return result;
@@ -243,11 +245,13 @@ void Comm_Svrd_Appliction::install_console_handler() {
     if (Comm_Svrd_Appliction* application = instance()) application->set_running(false);
   };
   QOL_OS::signal(SIGTERM, end);
-  // Who starts a server with nohup wants it to outlive the terminal. A script's shell ignores
-  // SIGINT for what it puts into the background: Ctrl-C is meant for the script.
+  // A signal that is ignored at the start stays ignored. With nohup that is SIGHUP: the server
+  // shall outlive the terminal. A script's shell does the same with SIGINT for programs in the
+  // background, as Ctrl-C is meant for the script alone.
   for (const int number : {SIGHUP, SIGINT})
     if (QOL_OS::signal(number, end) == SIG_IGN) QOL_OS::signal(number, SIG_IGN);
-  // A console that nobody reads any more, or a file at its limit, is no reason to end.
+  // Without this, the server would end when it writes to a console that is gone, or to a file that
+  // has reached the limit of its size.
   for (const int number : {SIGPIPE, SIGXFSZ}) QOL_OS::signal(number, SIG_IGN);
 }
 
@@ -256,7 +260,9 @@ void Comm_Svrd_Appliction::set_running(bool running) {
   if (!running) CfgSvrSdk::instance().interrupt();
 }
 
-bool Comm_Svrd_Appliction::uses_bus() const { return !begins_with(get_app_name(), kBusDaemonName); }
+bool Comm_Svrd_Appliction::is_bus_daemon() const {
+  return begins_with(get_app_name(), kBusDaemonName);
+}
 
 bool Comm_Svrd_Appliction::is_main_server() const {
   return begins_with(get_app_name(), kMainServerName) &&
@@ -264,7 +270,7 @@ bool Comm_Svrd_Appliction::is_main_server() const {
 }
 
 const char* Comm_Svrd_Appliction::get_app_kind_name() const {
-  if (!uses_bus()) return kBusDaemonName;
+  if (is_bus_daemon()) return kBusDaemonName;
   return is_main_server() ? "brakmainsvr" : "appframework";
 }
 

@@ -1,8 +1,9 @@
-// Comm_Svrd_Appliction: the base of a server. It brings the command line, configuration, log, bus,
-// bills, timers and statistics up, runs the server's own loop, and takes them down again.
+// Comm_Svrd_Appliction: the base class of a server. It reads the command line and the
+// configuration, starts the log, the bus, the bills and the timers, runs the server's own loop, and
+// ends everything again.
 //
 //   class GameServer : public Comm_Svrd_Appliction {
-//     int init_app() override { ... }
+//     int init_app() override { return Comm_Stat_Monitor::instance().init_stat_file(...); }
 //     int app_reload_config() override { ... }
 //     int run_instance() override {
 //       while (is_running()) {
@@ -15,8 +16,10 @@
 //   };
 //   int main(int argc, char** argv) { return GameServer().run(argc, argv); }
 //
-// examples/framework_server is a whole one. Everything happens on the thread that calls run();
-// the flags may be read and set from any.
+// Without the call of init_stat_file(), neither the framework nor the server counts anything.
+//
+// examples/framework_server is a whole server. Everything happens on the thread that calls run().
+// Only the flags may be read and set from any thread.
 #pragma once
 
 #include <atomic>
@@ -34,90 +37,101 @@
 
 class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
  public:
-  // The one whose run() was called; null before that.
+  // The application of this process. Null until its run() is called.
   static Comm_Svrd_Appliction* instance();
 
   virtual ~Comm_Svrd_Appliction();
 
-  // Does what the command line says, and gives the process's exit code: that of the step of the
-  // start that failed, else that of run_instance(). A start that a signal ends gives 0.
+  // Does what the command line says. Returns the exit code of the process: the result of the step
+  // with which the start failed, or else that of run_instance(). If a signal ends the start,
+  // returns 0.
   int run(int argc, char** argv);
 
-  // Loads the framework's files and the application's again. The result of the step that failed;
-  // half a minute later a reload is pending again, then.
+  // Loads the files of the framework and of the application again. Returns 0, or the result of the
+  // step that failed. After a failure, is_reload_pending() is true again half a minute later.
   int reload_config(const std::vector<std::string>& files);
 
-  // It runs until SIGTERM, SIGINT or the end of its terminal. Clearing this also ends every wait
-  // for a configuration server, and the waits of a start, those of init_app() too (interruption.h).
+  // Becomes false when SIGTERM or SIGINT comes, when the terminal ends, and by set_running(false).
+  // That also ends every wait for a configuration server and every wait of the start, such as those
+  // inside init_app() (see interruption.h). set_running(true) only sets the flag again: later waits
+  // for a configuration server still end at once.
   bool is_running() const { return !ending_; }
   void set_running(bool running);
 
-  // New configuration files have come; the main loop loads them. The list names them, and those
-  // whose reload has failed so far.
+  // True if new configuration files have come. The main loop must then call reload_config(). The
+  // list has the names of these files, and of the files whose last reload has failed.
   bool is_reload_pending() const { return reload_pending_; }
   void set_reload_pending(bool pending) { reload_pending_ = pending; }
   std::vector<std::string>& updated_config_files() { return updated_config_files_; }
 
-  // For the server's own use.
+  // A flag for the server's own use. The framework doesn't look at it.
   virtual bool get_run_state() const { return run_state_; }
   void set_run_state(bool state) { run_state_ = state; }
 
   const std::string& get_app_name() const { return app_name_; }  // without ".exe"
   const std::string& get_exe_path() const { return exe_path_; }
-  const char* get_app_kind_name() const;
+  const char* get_app_kind_name() const;  // "appframework", "brakmainsvr" or "dazevar"
   ServicesId get_own_service() const { return own_service_; }
-  static uint32_t get_type_based_id();
-  static uint32_t get_j_number();  // 10 unless given
+  static uint32_t get_type_based_id();  // the service's type * 100 + 1
+  static uint32_t get_j_number();       // the number of -j, or 10
 
-  // False for the bus daemon, whose name begins with "dazevar": it serves the bus's other end.
-  bool uses_bus() const;
+  // Whether this is the bus daemon, which serves the other end of the bus. The name of its program
+  // begins with "dazevar".
+  bool is_bus_daemon() const;
   bool runs_in_kubernetes() const { return in_kubernetes_; }
-  Brak_MMAP_BusPipe* bus_pipe() const { return bus_pipe_; }  // null for the kind "brakmainsvr"
 
-  // Bills are written with CommBillRecord::instance(). These lines have a file of their own, and
-  // no filter.
+  // Null before the start has come so far, and always for a server of the kind "brakmainsvr".
+  Brak_MMAP_BusPipe* bus_pipe() const { return bus_pipe_; }
+
+  // Writes the server's statistics lines. They are built like bills, but have a file of their own
+  // and no filter. For bills there is CommBillRecord::instance().
   CommBillRecord& stat_record() { return stat_record_; }
 
-  // Counts under `first_id` + 0, 1, 2 or 3: below 100, 500 or 1000 ms, or above.
+  // Counts how long something took: under `first_id` if below 100 ms, under `first_id` + 1 if below
+  // 500 ms, + 2 if below 1000 ms, and otherwise + 3.
   static void record_cost_stat(uint32_t first_id, QOL_Time_Value start, QOL_Time_Value end,
                                bool success);
 
   static int get_log_level();
-  static int set_log_level(int level);  // gives the previous one
+  static int set_log_level(int level);  // returns the old level
   static int get_log_head_flags();
   static void set_log_head_flags(int flags);
 
-  // Before run(): what -m writes about the service. Null leaves a text as it is.
+  // Sets what -m writes about the service. Must be called before run(). Null leaves a text as it
+  // is.
   void set_service_desc(const char* display_name, const char* description);
 
-  void daemon_init() const;  // names the terminal's window
+  void daemon_init() const;  // sets the title of the terminal's window
 
  protected:
-  // What a server supplies. Any result but 0 fails the start, or the reload.
+  // A server must have these functions. If init_app() or app_reload_config() returns another result
+  // than 0, the start or the reload has failed. run_instance() returns the exit code.
   virtual int init_app() = 0;
   virtual int run_instance() = 0;
   virtual int app_reload_config() = 0;
 
-  // What it may supply.
-  virtual int proc_custom_start_argv(int argc, char** argv);  // what is left over; refuses any
-  virtual int merge_app_cfg_file() { return 0; }              // for -x
-  virtual int load_app_conf() { return 0; }                   // at the start and at each reload
+  // A server may have these functions. The first gets the arguments that the framework doesn't
+  // know, behind argv[0]. The one of this class refuses them.
+  virtual int proc_custom_start_argv(int argc, char** argv);
+  virtual int merge_app_cfg_file() { return 0; }  // for -x
+  virtual int load_app_conf() { return 0; }       // at the start and at each reload
   virtual int reload_cfg_file_list(const std::vector<std::string>&) { return 0; }
   virtual void exit_app() {}
-  virtual int user_hook_int() { return 0; }  // the framework calls neither
+  virtual int user_hook_int() { return 0; }  // the framework doesn't call these two hooks
   virtual void user_hook_void() {}
 
-  // The framework's own part (framework_instance.cpp), for a server that adds to it.
+  // The framework's own steps (framework_instance.cpp). A server may override them to add to them.
   virtual int init_instance();
   virtual int reload_instance();
   virtual int exit_instance();
   virtual void app_exit();
 
-  // Sets what signals do to the process. SIGPIPE and SIGXFSZ are ignored: writes give an error.
+  // Sets what signals do to the process. SIGPIPE and SIGXFSZ are ignored, so that a write returns
+  // an error instead.
   static void install_console_handler();
 
  private:
-  // Nothing when the server is to run; else the exit code.
+  // Returns the exit code, or nothing if the server shall run.
   std::optional<int> proc_start_args(int argc, char** argv);
   int create_app_base_name(const char* exe_path);
   int merge_cfg_file();

@@ -172,7 +172,8 @@ TEST_F(ServerApplication, FollowsItsConfigurationServers) {
     next_slave.put_file(name, content);
   }
 
-  // The reloads of so many passes, as a server's loop would do them.
+  // Runs passes of the client, and reloads after them as a server's loop would do. Returns the
+  // names of the files for each reload.
   const auto reloads_in = [&](int passes) {
     std::vector<std::vector<std::string>> reloads;
     while (passes-- > 0) {

@@ -40,7 +40,7 @@ void ServerBills::count(const BillNumbers& numbers) {
 int32_t ServerBills::post(std::string_view line, const BillNumbers& numbers, ServicesId receiver,
                           ServicesId proxy) {
   constexpr uint32_t kBillCommand = 20001;
-  if (!network_.is_used) return 0;
+  if (!network_.sends_lines) return 0;
   if (!network_.bus) return comm::kSendPipeFull;
 
   char(&text)[sizeof(message_->string_buffer_)] = message_->string_buffer_;
@@ -48,6 +48,6 @@ int32_t ServerBills::post(std::string_view line, const BillNumbers& numbers, Ser
   Comm_App_Frame head;
   head.fill_framehead(sizeof(head), /*option=*/0, kBillCommand, numbers.uin);
   head.set_frame_services(receiver, own_service_, proxy);
-  head.process_handler_ = numbers.game_id;
+  head.process_handler_ = numbers.game_id;  // the bus counts its frames under this number
   return network_.bus->big_frame_mgr().post_msg_to_msgqueue(head, *message_, *network_.bus);
 }

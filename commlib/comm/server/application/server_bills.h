@@ -1,5 +1,6 @@
-// ServerBills gives an output of bills what a server has: a file in log/, the statistics, and the
-// bus, on which its lines travel as command 20001. For the thread that sends on the bus.
+// ServerBills connects an output of bills with its server: the lines go into a file in log/ and
+// over the bus, as frames with command 20001, and the statistics count them. Only the thread that
+// uses the bus may write such bills.
 #pragma once
 
 #include <chrono>
@@ -15,15 +16,16 @@ class Brak_MMAP_BusPipe;
 class ServerBills final : private BillFramework, public QOL_NON_Copyable {
  public:
   struct Network {
-    bool is_used;            // else nothing is sent, and that is no failure
-    Brak_MMAP_BusPipe* bus;  // without one, sending gives kSendPipeFull
+    bool sends_lines;        // if false, nothing is sent, and that is no failure
+    Brak_MMAP_BusPipe* bus;  // if null, sending fails with kSendPipeFull
   };
 
-  // The output must outlive the object, and wants no bills afterwards.
+  // The output must live longer than this object. After that, nobody may write bills to it.
   ServerBills(CommBillOutput& output, Network network);
   ~ServerBills() override;
 
-  // The file is log/APPLICATION_name, unless the name is a path. The result of the output's init().
+  // Opens the file, which is log/APPLICATION_name unless the name is a path. Returns the result of
+  // CommBillOutput::init().
   int32_t init(const std::string& name, const LogInfo& config,
                std::chrono::microseconds flush_interval = {});
 

@@ -7,7 +7,8 @@ namespace {
 
 class BillsOfAServer : public ApplicationTest {
  protected:
-  // Writes a bill, and tells where it went: "file", and "receiver via proxy" for each frame.
+  // Writes a bill, and tells where it went: "file;" for the file, and "2 via 10;" for a frame to a
+  // service of type 2 by way of a proxy of type 10.
   std::string bill(uint32_t log_type, uint32_t uin) {
     const size_t filed = written_to("gamesvr_bill").size();
     CommBillRecord::instance().set_log_type(log_type).set_game_id(100).set_uin(uin).flush();
@@ -39,7 +40,8 @@ TEST_F(BillsOfAServer, ReachTheBusAsTheConfigurationSaysAlsoAfterAReload) {
       info.bill_filter_type_count_ = info.bill_local_filter_type_count_ = 1;
       info.bill_filter_type_list_[0] = dropped;
       info.bill_local_filter_type_list_[0] = unfiled;
-      info.bill_uin_no_filter_mod_num_ = info.bill_proxy_type_ = proxy;
+      info.bill_proxy_type_ = proxy;
+      info.bill_uin_no_filter_mod_num_ = proxy;  // bills of this uin are not filtered
       info.bill_relay_svr_count_ = 1;
       info.bill_relay_svr_list_[0] = {{}, /*proxy=*/80, /*receiver=*/70, 1, {relayed}};
     });
@@ -81,7 +83,7 @@ TEST_F(BillsOfAServer, WithoutABusTheyAreOnlyFiled) {
   EXPECT_EQ(run(as_bus_daemon, "dazevar -t 1 -I 7 -P 9100"), 0);
   EXPECT_FALSE(in_log("bill output net fail"));
 
-  clock_.advance(std::chrono::hours(1));  // the line is throttled
+  clock_.advance(std::chrono::hours(1));  // the log line below is throttled
   EXPECT_EQ(run(write, "mainsvr -t 20006 -I 7 -P 9100"), 0);
   EXPECT_NE(written_to("mainsvr_bill").find("sold"), std::string::npos);
   EXPECT_TRUE(in_log("send to logsvr fail. ret=5014"));
@@ -97,7 +99,7 @@ TEST_F(BillsOfAServer, AnUnknownDivisionCostsOnlyTheFile) {
   EXPECT_TRUE(in_log("[TAG:][framework] init bill fail. ret=-1"));
 }
 
-TEST_F(BillsOfAServer, TheFlushThreadTakesASecondUnlessToldOtherwise) {
+TEST_F(BillsOfAServer, ABillWaitsForTheFlushThreadAlsoWithoutAnInterval) {
   edit([](framework_config& config) {
     config.log_info_.flush_thread_ = 1;
     config.log_info_.flush_interval_usec_ = 0;

@@ -26,8 +26,9 @@ std::string path_of(const SystemService& service) { return unit_folder() + "/" +
 
 bool is_managed() { return unit_folder() == kSystemUnits && QOL_OS::is_service_manager_running(); }
 
-// One word of a command, which systemd is to take as it stands. It expands % everywhere, and $ in
-// all but the program's path.
+// Writes one word of a command so that systemd takes it as it stands. The characters in `expanded`
+// are doubled: systemd replaces what follows a % in every word, and what follows a $ in every
+// argument.
 std::string quoted(std::string_view word, std::string_view expanded) {
   std::string text = "\"";
   for (const unsigned char c : word) {
@@ -69,7 +70,8 @@ int SystemService::install_service(const std::string& program,
   for (const std::string& argument : arguments) command += " " + quoted(argument, "%$");
   QOL_OS::FileReplacement unit(path_of(*this), QOL_OS::FileReplacement::kAsPublicFile);
   if (unit.stream()) {
-    // A first download may take ten minutes, of which systemd would wait for 90 seconds.
+    // systemd would stop a start that takes longer than 90 seconds, but the first download may take
+    // ten minutes.
     std::fprintf(unit.stream(),
                  "[Unit]\nDescription=%s\n\n"
                  "[Service]\nType=notify\nTimeoutStartSec=infinity\nExecStart=%s\n",

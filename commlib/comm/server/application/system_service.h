@@ -1,16 +1,17 @@
-// SystemService: a server as a unit of systemd, which an operator then starts by its name.
+// SystemService: makes a server a unit of systemd, which an operator can then start by its name.
 //
-// The unit lies in the first folder of SYSTEMD_UNIT_PATH, else in /etc/systemd/system; only of the
-// latter is systemd told. Both operations print their outcome and give the exit code: 0, also
-// when there is nothing to do, or -1.
+// The unit's file is written into /etc/systemd/system, and systemd is told to read it. If
+// SYSTEMD_UNIT_PATH is set, the file is written into the first folder that this variable names, and
+// systemd isn't told. Installing and uninstalling print the outcome and return the exit code: 0,
+// also if there was nothing to do, or -1.
 #pragma once
 
 #include <string>
 #include <vector>
 
 struct SystemService {
-  std::string name;         // the unit's, without ".service"
-  std::string application;  // the program's name, which two of the messages tell instead
+  std::string name;         // of the unit, without ".service"
+  std::string application;  // the program's name, which some messages show instead of the unit's
   std::string display_name;
   std::string description;
 

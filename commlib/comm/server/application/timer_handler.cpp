@@ -1,6 +1,5 @@
-// The main thread calls this between its frames and its reloads, so nothing here can meet them.
-// Only the names of changed files come from another thread; client_task.cpp tells how they are
-// handed over.
+// All this runs on the main thread, which also handles the frames and the reloads, so it needs no
+// locks. Only the names of changed files come from another thread: client_task.cpp tells how.
 #include "commlib/comm/server/application/timer_handler.h"
 
 #include <algorithm>
@@ -79,8 +78,9 @@ void Comm_Timer_Handler::update_time(QOL_Time_Value now) {
   if (const QOL_Time_Value interval = now - cache.current_time(); interval > kLate) {
     QOL_LOG(kLogError, "[TAG:][framework] time update too late, interval = %" PRId64 "usec",
             interval.to_usec());
-    Comm_Stat_Monitor::instance().increase_one(
-        comm::kStatClockLate, CfgSvrSdk::instance().get_game_id(), application_.uses_bus());
+    const uint32_t classify = application_.is_bus_daemon() ? 0 : 1;
+    Comm_Stat_Monitor::instance().increase_one(comm::kStatClockLate,
+                                               CfgSvrSdk::instance().get_game_id(), classify);
   }
   cache.update_time(now);
 }
@@ -96,12 +96,13 @@ void Comm_Timer_Handler::check_config() {
     application_.set_reload_pending(true);
   }
   CfgSvrSdk& client = CfgSvrSdk::instance();
-  ServerFrameMonitor::instance().set_game_id(client.get_game_id());  // any pass may change it
+  // The client may have learnt another game id since the last time.
+  ServerFrameMonitor::instance().set_game_id(client.get_game_id());
   if (!client.is_config_updated()) return;
   QOL_LOG(kLogInfo, "[TAG:]Comm_Timer_Handler::handle_timeout, config update");
   std::vector<std::string> changed;
   client.export_config_update_list(&changed);
-  // Until a reload has succeeded, the application is owed the names from before.
+  // The names from before stay in the list until the application has reloaded these files.
   std::vector<std::string>& names = application_.updated_config_files();
   if (!next_reload_ && !application_.is_reload_pending()) names.clear();
   for (std::string& name : changed)
@@ -112,8 +113,9 @@ void Comm_Timer_Handler::check_config() {
 
 void Comm_Timer_Handler::monitor_step(int64_t now) {
   Comm_Stat_Monitor& statistics = Comm_Stat_Monitor::instance();
-  statistics.increase_one(comm::kStatWatchdogSteps, app_id_);
-  if (application_.uses_bus() || !application_.runs_in_kubernetes()) watchdog_step();
+  statistics.increase_one(comm::kStatPeriods, app_id_);
+  // Under Kubernetes, only servers run the watchdog.
+  if (!application_.is_bus_daemon() || !application_.runs_in_kubernetes()) watchdog_step();
   statistics.periodic_copy_counter(now);
   if (now - last_monitor_step_ > kMonitorSeconds)
     QOL_LOG(kLogError,
@@ -127,8 +129,9 @@ void Comm_Timer_Handler::watchdog_step() {
     QOL_LOG(kLogError, "[TAG:]watch dog get sys/app status failed, ret = %d", result);
     return;
   }
+  const uint32_t classify = application_.is_bus_daemon() ? 1 : 2;
   const auto report = [&](uint32_t id, uint64_t value) {
-    Comm_Stat_Monitor::instance().set_gauge(id, app_id_, application_.uses_bus() ? 2 : 1, value);
+    Comm_Stat_Monitor::instance().set_gauge(id, app_id_, classify, value);
   };
   report(comm::kStatSystemCpuRatio, application_.system_cpu_ratio());
   report(comm::kStatProcessCpuRatio, application_.process_cpu_ratio());

@@ -1,6 +1,6 @@
-// Comm_Timer_Handler: what the framework does by the clock, ten times a second: it refreshes the
-// time cache, tells the application of new configuration files, writes the metrics file when that
-// is due, and every five minutes runs the watchdog and begins a new period of the statistics.
+// Comm_Timer_Handler: what the framework does ten times a second. It refreshes the time cache,
+// tells the application of new configuration files, and writes the metrics file when its time has
+// come. Every five minutes it runs the watchdog and begins a new period of the statistics.
 #pragma once
 
 #include <cstdint>
@@ -13,18 +13,19 @@ class Comm_Svrd_Appliction;
 
 class Comm_Timer_Handler final : public QOL_Timer_Handler, public QOL_NON_Copyable {
  public:
-  // Both must outlive it.
+  // The queue and the application must live longer than the handler.
   Comm_Timer_Handler(QOL_Timer_Queue* queue, Comm_Svrd_Appliction& application);
   ~Comm_Timer_Handler() override { timer_queue()->cancel_timer(this); }
 
-  // Arms the timer. `app_id` is what its statistics are counted under. 0, or -1 when the queue
-  // takes no timer.
+  // Starts the timer. The figures of the watchdog are counted under `app_id`. Returns 0, or -1 if
+  // the queue takes no timer.
   int init(uint32_t app_id);
 
   int handle_timeout(const QOL_Time_Value& now, const void* argument) override;
   void update_time(QOL_Time_Value now);
 
-  // One that failed may have met a trouble that passes: the application is told to try again.
+  // Tells how a reload has ended. If it failed, the application is told half a minute later to
+  // reload again, as the trouble may have passed.
   void note_reload(bool succeeded);
 
  private:
@@ -38,6 +39,6 @@ class Comm_Timer_Handler final : public QOL_Timer_Handler, public QOL_NON_Copyab
   uint32_t app_id_ = 0;
   int64_t last_monitor_step_ = 0;  // seconds since 1970
   int64_t last_export_ = 0;
-  std::string export_path_;                    // empty: no metrics file
-  std::optional<QOL_Time_Value> next_reload_;  // uptime
+  std::string export_path_;                    // of the metrics file; empty without one
+  std::optional<QOL_Time_Value> next_reload_;  // in uptime; set after a failed reload
 };

@@ -10,7 +10,7 @@ class TimerHandler : public ApplicationTest {
  protected:
   TimerHandler() { clock_.set_wall(kPeriodStart + 100s); }
 
-  // What a monitoring agent reads of the period that has ended.
+  // Returns a count of the period that has ended, as a monitoring agent reads it.
   static std::optional<uint64_t> in_snapshot(uint32_t id, uint32_t classify) {
     std::vector<QOL_STATUS_ITEM_INFO> rows;
     Comm_Stat_Monitor::instance().copy_counters_out(&rows, /*from_snapshot=*/true);

@@ -13,10 +13,11 @@ enum StatId : uint32_t {
   kStatFramesSent = 9102,
   kStatSendFailed = 9103,
 
-  kStatWatchdogSteps = 9109,
+  kStatPeriods = 9109,       // one every five minutes
   kStatBillsWritten = 9110,  // by log type; under the bill's game, and again under 0
 
-  // Gauges of the watchdog. The ratios are in thousandths.
+  // Gauges of the watchdog. The ratios are in thousandths. The classify id is 2 for a server, and 1
+  // for the bus daemon.
   kStatSystemCpuRatio = 9111,
   kStatProcessCpuRatio = 9112,
   kStatMemoryUseRatio = 9113,
@@ -27,7 +28,7 @@ enum StatId : uint32_t {
   kStatBytesSent = 9116,
 
   kStatAppReloadFailed = 9118,
-  kStatClockLate = 9119,
+  kStatClockLate = 9119,  // the classify id is 1 for a server, and 0 for the bus daemon
   kStatFrameworkReloadFailed = 9132,
   kStatEncodeFailed = 9133,  // by command
   kStatDecodeFailed = 9134,  // by command
