@@ -13,9 +13,10 @@
 namespace {
 
 constexpr uint32_t kEchoBill = 1;
-constexpr int kFramesPerTurn = 256;  // then timers and signals have theirs
+constexpr int kFramesPerTurn = 256;  // after so many, the timers and signals have their turn
 
-// A frame wakes nobody. The longer the bus has been empty, the less often it is looked at.
+// A frame on the bus doesn't wake the server, so the server has to look for frames. The longer
+// there have been none, the longer it waits between two looks.
 constexpr std::chrono::microseconds kShortestWait(100), kLongestWait(100000);
 
 class EchoServer : public Comm_Svrd_Appliction {
@@ -27,7 +28,7 @@ class EchoServer : public Comm_Svrd_Appliction {
     return monitor.init_stat_file(get_own_service(), command_line().light_app_id);
   }
 
-  int app_reload_config() override { return 0; }  // it has no settings of its own
+  int app_reload_config() override { return 0; }  // this server has no settings of its own
 
   int run_instance() override {
     std::chrono::microseconds wait(0);
@@ -42,7 +43,7 @@ class EchoServer : public Comm_Svrd_Appliction {
     return 0;
   }
 
-  // Whether there were any.
+  // Answers the frames that wait. Returns whether there were any.
   bool take_frames() {
     int taken = 0;
     for (; taken < kFramesPerTurn && bus_pipe()->pop_front_recvpipe(frame_.get()) == 0; ++taken) {

@@ -30,10 +30,10 @@ Words operator+(Words words, const Words& more) {
 
 bool has(const std::string& text, const std::string& part) { return text.find(part) != text.npos; }
 
-// A process's exit code is the lowest byte of the result.
+// The exit code of a process is only the lowest byte of the result.
 int exit_code(int result) { return result & 0xFF; }
 
-// The end of NOTIFY_SOCKET that systemd holds.
+// The end of NOTIFY_SOCKET that systemd has.
 class ServiceManager {
  public:
   explicit ServiceManager(const std::string& path) {
@@ -59,8 +59,9 @@ class FrameworkServer : public testing::Test {
  protected:
   FrameworkServer() { std::filesystem::remove("cfg"); }
 
-  // It starts in the folder above the run directory, and its output goes to a file there. Who runs
-  // the tests in the background may have signals ignored.
+  // Starts a process in the folder above the run directory. Its output goes into a file. If the
+  // tests run in the background, these two signals may be ignored, which the process must not
+  // inherit.
   ChildProcess& spawn(const Words& command) {
     Words words = Words{"env"} + environment_ + command;
     std::vector<char*> argv;
@@ -79,7 +80,7 @@ class FrameworkServer : public testing::Test {
   }
   std::string output() const { return content_of(output_); }
 
-  // The verifier would tell the service manager that it is ready, as a server does.
+  // Without NOTIFY_SOCKET, as systemd-analyze would otherwise report READY=1 like a server.
   bool systemd_takes(const std::string& unit) {
     return spawn({"env", "-u", "NOTIFY_SOCKET", "systemd-analyze", "verify", unit}).wait() == 0;
   }
@@ -90,7 +91,7 @@ class FrameworkServer : public testing::Test {
     return server;
   }
 
-  // The files of -x, with less room for frames and timers.
+  // Writes the configuration files with -x, and then gives them less room for frames and timers.
   void write_small_config(const std::function<void(framework_config&)>& change = [](auto&) {}) {
     ASSERT_EQ(start({"-x"}).wait(), 0);
     edit_config<brak_config>("cfg/braksvrd.xml", [](brak_config& brak) {
@@ -110,7 +111,7 @@ class FrameworkServer : public testing::Test {
     EXPECT_EQ(peer_.send(head, data), 0);
   }
 
-  // The data of the answers, once there are so many.
+  // Waits for so many answers, and returns their data.
   Words answers(size_t count) {
     Words data;
     eventually([&] {
@@ -207,7 +208,7 @@ TEST_F(FrameworkServer, FramesWaitForTheNextOneUnlessItMakesTheBusAnew) {
   EXPECT_EQ(answers(1), Words{"three"});
 }
 
-TEST_F(FrameworkServer, WithoutAPortItIsStillTheOneThatItIsToldToBe) {
+TEST_F(FrameworkServer, HasTheIdOfItsCommandLineAlsoWithoutAPort) {
   write_small_config();
   expect_clean_end(start_and_await(local_), SIGTERM);
   EXPECT_EQ(manager_.next_message(), "STOPPING=1");
@@ -232,7 +233,7 @@ TEST_F(FrameworkServer, RefusesWhatIsTooMuchAndExportsHowManyItAnswered) {
   environment_ = environment_ + Words{"POD_NAME=p1", "IDC_ID=9", "POD_IP=10.0.0.1"};
   ChildProcess& server = start_and_await(local_);
   ASSERT_EQ(peer_.attach(kBusFile), 0);
-  server.signal(SIGSTOP);  // so that all come within one window
+  server.signal(SIGSTOP);  // so that all requests come within one second
   for (int i = 0; i < 10; ++i) ask("hello");
   server.signal(SIGCONT);
   EXPECT_TRUE(eventually([&] {
@@ -271,7 +272,7 @@ TEST_F(FrameworkServer, EndsCleanWithItsTerminalUnlessItWasToldNotTo) {
   write_small_config();
   const std::pair<int, Words> kCases[] = {
       {SIGHUP, {"nohup"}},
-      {SIGINT, {"env", "--ignore-signal=INT"}},  // as a script's shell does with "&"
+      {SIGINT, {"env", "--ignore-signal=INT"}},  // as a script's shell does for "&"
   };
   for (const auto& [number, keeping] : kCases) {
     expect_clean_end(start_and_await(local_), number);
@@ -279,7 +280,7 @@ TEST_F(FrameworkServer, EndsCleanWithItsTerminalUnlessItWasToldNotTo) {
 
     ChildProcess& kept = spawn(keeping + Words{PROGRAM, "-d", "-r", "game"} + local_);
     EXPECT_EQ(manager_.next_message(), "READY=1") << output();
-    // A write to a console that nobody reads, or to a file at its limit, brings the other two.
+    // SIGPIPE comes after a write to a console that is gone, SIGXFSZ if a file gets too large.
     for (const int ignored : {number, SIGPIPE, SIGXFSZ}) kept.signal(ignored);
     ASSERT_EQ(peer_.attach(kBusFile), 0);
     ask("still there?");

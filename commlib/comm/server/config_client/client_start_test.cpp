@@ -91,8 +91,9 @@ TEST_F(ClientStart, WhatIsInAnArchivesWayKeepsNoServerFromStarting) {
   EXPECT_EQ(logged("uncompress file"), 3u);
 
   std::filesystem::remove("cfg/maps");
-  EXPECT_EQ(client_.get_config_file(), 0);
-  EXPECT_EQ(files_in("cfg")["maps/a.txt"], "a");
+  ASSERT_EQ(client_.start_task(), 0);
+  EXPECT_TRUE(run_client_pass(clock_));
+  EXPECT_EQ(files_in("cfg")["maps/a.txt"], "a") << "the archive comes again";
 }
 
 TEST_F(ClientStart, NoServerStartsWithHalfOfAnArchiveOnAFullDisk) {
@@ -140,13 +141,30 @@ TEST_F(ClientStart, GoesOnWithTheMasterWhereTheNotedSlaveWillNotDo) {
 TEST_F(ClientStart, ADomainOrTheSecondSwitchMakesTheMasterTheSlave) {
   const FixedResolver names({{"config.test", {master_.ip()}}});
   EXPECT_EQ(start("-t 20039 -y unknown.test -a " + master_.ip()), 5180);
-  EXPECT_EQ(master_.count(Server::kInfo), 0u);
+  EXPECT_EQ(master_.count(Server::kInfo), 0u) << "the address of -a is not tried";
 
   EXPECT_EQ(start("-t 20039 -c -a " + master_.ip()), 0);
   EXPECT_EQ(client_.get_slave().text(), "1|0|" + master_.ip() + "|9000");
   EXPECT_EQ(start("-t 20039 -y config.test"), 0);
   EXPECT_EQ(client_.get_slave().text(), "1|0|" + master_.ip() + "|9000");
   EXPECT_EQ(master_.count(Server::kInfo), 1u + 2) << "with a domain, the server is asked twice";
+}
+
+TEST_F(ClientStart, WithADomainTheResultTellsWhyItsServerWillNotDo) {
+  Server dead, refusing, without_file;
+  dead.kill();
+  refusing.spoil(Server::kInfo, [](auto& reply) { reply.body[0] = 1; });
+  without_file.put_file("a.txt", "a");
+  without_file.spoil(Server::kFile, [](auto& reply) { reply.body[0] = 1; });
+  const FixedResolver names({{"dead.test", {dead.ip()}},
+                             {"refusing.test", {refusing.ip()}},
+                             {"without-file.test", {without_file.ip()}}});
+  const std::pair<const char*, int32_t> kCases[] = {{"unknown.test", 5180},
+                                                    {"dead.test", 5184},
+                                                    {"refusing.test", 5183},
+                                                    {"without-file.test", 5162}};
+  for (const auto& [domain, result] : kCases)
+    EXPECT_EQ(start(std::string("-t 20039 -y ") + domain), result) << domain;
 }
 
 TEST_F(ClientStart, WithoutServersItNeedsATypeAndTheTable) {
