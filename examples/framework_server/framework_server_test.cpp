@@ -175,7 +175,7 @@ TEST_F(FrameworkServer, ASecondOneDisturbsNothing) {
   EXPECT_TRUE(files_in("cfg") == before);
   EXPECT_EQ(content_of("framework_server.pid"), std::to_string(first.pid()));
 
-  // The same service from another folder finds its counts taken.
+  // If the same service is started in another folder, its statistics file is in use.
   std::filesystem::create_directory("../other");
   std::filesystem::copy("cfg", "../other/cfg");
   EXPECT_EQ(spawn(Words{PROGRAM, "-r", "other"} + local_).wait(), exit_code(-1));

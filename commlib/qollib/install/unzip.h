@@ -30,8 +30,8 @@ struct Unzipped {
   // is to blame.
   bool is_final() const;
 
-  // Whether room, memory or descriptors ran out, or the process ends. If the archive is neither
-  // final nor ran short, something in the folder is in its way until somebody removes that.
+  // Whether room, memory or descriptors ran out, or the process ends. If neither function returns
+  // true, something in the folder is in the archive's way until somebody removes it.
   bool ran_short() const;
 };
 

@@ -1,8 +1,9 @@
 // The main thread does all the work. A signal handler may run at any moment, on any thread. It only
 // sets two flags: ending_ and that of the configuration servers' client. run() makes the client
-// first, as a handler must not allocate memory. No signal is lost, however early it comes: nothing
-// here clears the flags, and both the start and the main loop look at ending_. At the end, the
-// other threads have ended before the application is deleted, so no handler can find a deleted one.
+// first, as a handler must not allocate memory. No signal is lost, however early it comes: the
+// framework never clears the flags, and both the start and the main loop look at ending_. At the
+// end, the other threads have ended before the application is deleted, so no handler can find a
+// deleted one.
 #include "commlib/comm/server/application/server_application.h"
 
 #include <algorithm>

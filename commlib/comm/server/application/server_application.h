@@ -80,7 +80,7 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   bool is_bus_daemon() const;
   bool runs_in_kubernetes() const { return in_kubernetes_; }
 
-  // Null before the start has come so far, and always for a server of the kind "brakmainsvr".
+  // Null until the start has opened the bus, and always for a server of the kind "brakmainsvr".
   Brak_MMAP_BusPipe* bus_pipe() const { return bus_pipe_; }
 
   // Writes the server's statistics lines. They are built like bills, but have a file of their own
@@ -88,7 +88,7 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   CommBillRecord& stat_record() { return stat_record_; }
 
   // Counts how long something took: under `first_id` if below 100 ms, under `first_id` + 1 if below
-  // 500 ms, + 2 if below 1000 ms, and otherwise + 3.
+  // 500 ms, + 2 if below 1000 ms, and otherwise + 3. The classify id is 1 for a success, or else 2.
   static void record_cost_stat(uint32_t first_id, QOL_Time_Value start, QOL_Time_Value end,
                                bool success);
 

@@ -2,8 +2,10 @@
 //
 // The unit's file is written into /etc/systemd/system, and systemd is told to read it. If
 // SYSTEMD_UNIT_PATH is set, the file is written into the first folder that this variable names, and
-// systemd isn't told. Installing and uninstalling print the outcome and return the exit code: 0,
-// also if there was nothing to do, or -1.
+// systemd isn't told.
+//
+// install_service() and uninstall_service() print the outcome. They return the exit code: 0, also
+// if there was nothing to do, or -1.
 #pragma once
 
 #include <string>

@@ -34,8 +34,8 @@ class ClientPeers : public ConfigClientTest {
 TEST_F(ClientPeers, TheBusDaemonKeepsItsPeersAddresses) {
   start_with_peers({
       {{5, 11}, {5, 12}},
-      {{5, Server::kUnknownId}, {5, 13}},  // no backup without its main server
-      {{5, 14}, {6, 15}},                  // nor one of another type
+      {{5, Server::kUnknownId}, {5, 13}},  // without its main server, no backup is asked for
+      {{5, 14}, {6, 15}},                  // a backup must have the same type
       {{5, 16}, {5, 0}},
   });
   EXPECT_EQ(client_.init_svcid_config(), 0);

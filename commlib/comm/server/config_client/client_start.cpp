@@ -59,8 +59,8 @@ int32_t CfgSvrSdk::init_local() {
 }
 
 int32_t CfgSvrSdk::init_by_cfgsvr() {
-  // An application gets its braksvrd.xml from the server. The bus daemon writes the id of -I into
-  // it.
+  // Only the bus daemon writes the id of -I into braksvrd.xml. An application gets that file from
+  // the server.
   if (command_line().has_own_id && !is_app_) update_self_svcid_config();
   if (command_line().has_domain) {
     QOL_LOG(QOL_LIB::kLogInfo, "[TAG:][%s] start with domain: %s", __func__,
@@ -167,8 +167,8 @@ int32_t CfgSvrSdk::get_svc_info(ConfigLink& master, CfgSvrGetSvcInfoRsp* info) {
   return 0;
 }
 
-// Sets the slave. Returns true if the master has named none, so that it is the one which an earlier
-// run has noted.
+// Sets the slave: the configured one, or the one that the master names, or the one that an earlier
+// run has noted, or the master itself. Returns true if it is the noted one.
 bool CfgSvrSdk::take_slave_from(const CfgSvrGetSvcInfoRsp& info, const ConfigServer& master) {
   constexpr const char* kCaller = "get_svc_info";
   bool is_noted = false;

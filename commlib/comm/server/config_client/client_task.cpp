@@ -172,7 +172,7 @@ bool CfgSvrSdk::reconnect(Passes& passes) {
 }
 
 // Returns 0, or the code with which the connection was lost. If a download fails for another
-// reason, the slave names the file again in the next pass.
+// reason, the slave names the file again in the next pass, unless another try would end the same.
 int32_t CfgSvrSdk::update_config_file(ConfigLink& link) {
   std::unique_lock guard(names_mutex_);
   const std::set<std::string> names = names_;

@@ -24,8 +24,8 @@ inline constexpr char kServiceTableFile[] = "cfg/svcid.xml";
 using Digest = std::array<uint8_t, QOL_LIB::kMd5Bytes>;
 using KnownFile = QOL_LIB::KnownFile<Digest>;
 
-// Tells whether a name stands for a file in the folder: it isn't empty, absolute or a folder's, and
-// has no "..", backslash or control character.
+// Tells whether a name stands for a file in the folder. It must not be empty or absolute, end with
+// '/', or have a "..", a backslash or a control character.
 bool is_safe_name(std::string_view name);
 
 // These return the MD5 of a file, or zeros if it can't be read. The second function waits while
@@ -63,7 +63,8 @@ void remove_leftovers();
 // fails.
 bool lock_folder(QOL_File_Lock& lock);
 
-// The same for reading one file. Other programs may write a file in place, and lock it meanwhile.
+// Locks one file for reading, in the same way. Other programs may write a file in place, and hold
+// its lock meanwhile.
 bool lock_for_reading(QOL_File_Lock& lock, std::string_view path);
 
 }  // namespace cfgsvr

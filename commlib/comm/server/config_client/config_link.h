@@ -57,7 +57,7 @@ struct InstanceKey {
   uint32_t game_id = 0;
 };
 
-// Makes an address of what a reply has, in network order.
+// Makes an address of the ip and the port in a reply, which are in network order.
 QOL_Sockaddr_In address_in_reply(uint32_t ip, uint16_t port);
 
 class ConfigLink {

@@ -49,7 +49,7 @@ class CfgSvrSdk : public Qol_Thread_Task {
 
   // Starts the client (client_start.cpp). `is_app` is false only for the bus daemon, which also
   // keeps the addresses of its peers. Returns 0, or
-  //   kNoServiceType       if nobody has named the type of the service
+  //   kNoServiceType       if neither -t nor set_service_type() has given the service's type
   //   kServiceTableFailed  without configuration servers, if cfg/svcid.xml can't be loaded
   //   kNoConfigServer      if no configuration server would do
   // With -y the start ends if the server at that domain won't do, and the result tells why:
@@ -67,8 +67,8 @@ class CfgSvrSdk : public Qol_Thread_Task {
   int32_t start_task();
   void stop_task();
 
-  // Ends a start and the thread's work, for good: the client can't be started again. A signal
-  // handler may call this.
+  // Ends a start, and the thread's work. From then on, every wait for a configuration server ends
+  // at once. A signal handler may call this.
   void interrupt() { interrupted_ = true; }
 
   // For tests, which move the clock: makes the sleeping thread look at it.

@@ -44,8 +44,9 @@ class SlaveFinder {
   // Resolves the domain of -y. Returns 0 or kHostUnknown.
   int32_t parse_cfgsvr_ip_by_domain();
 
-  // Whether the server at the configured address is the slave itself, and that slave.
+  // Whether -y or -c makes the server at the configured address the slave.
   bool is_slave_configured() const;
+  // Returns that slave.
   ConfigServer set_slave_cfgsvr_info_if_domain() const;
 
   // Returns the master at this address. From now on it is asked first.

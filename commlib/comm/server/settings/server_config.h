@@ -30,7 +30,8 @@ std::set<uint32_t> set_of(const void* numbers, uint32_t count);
 
 class Comm_Svrd_Config : public QOL_NON_Copyable {
  public:
-  // Has the defaults until the files are loaded.
+  // The two files, and lists that are made of them. Until the files are loaded, it has the
+  // defaults.
   struct Files {
     Files();
 
@@ -55,7 +56,7 @@ class Comm_Svrd_Config : public QOL_NON_Copyable {
   static const char* get_version() { return kBuildVersion; }
   static const char* get_base_line() { return kFrameworkBaseLine; }
 
-  static constexpr mode_t kLogFolderMode = 0755;  // a log collector has a user of its own
+  static constexpr mode_t kLogFolderMode = 0755;  // a log collector may run as another user
   std::string log_base() const { return command_line_.run_dir + "/log/" + app_name_; }
   std::string brak_config_path() const { return cfg_folder() + "braksvrd.xml"; }
   std::string framework_config_path() const { return cfg_folder() + "framework.xml"; }

@@ -1,4 +1,4 @@
-// ApplicationTest: a server that runs on the test's thread, with the test for its main loop.
+// ApplicationTest: a test that runs a server on its own thread, and is the server's main loop.
 //
 //   EXPECT_EQ(run([&] { tick(); EXPECT_...; }), 0);
 #pragma once

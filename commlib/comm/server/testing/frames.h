@@ -27,7 +27,7 @@ inline std::string make_frame(Comm_App_Frame head, const std::string& data) {
 
 // Returns data that look different if two of their pieces change places.
 inline std::string patterned(size_t length) {
-  std::string round;  // of 251 bytes: no piece has a multiple of this prime number
+  std::string round;  // of 251 bytes; no piece's length is a multiple of this prime number
   for (int byte = 0; byte < 251; ++byte) round += static_cast<char>(byte);
   std::string data;
   while (data.size() < length) data += round;

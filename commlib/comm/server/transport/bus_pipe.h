@@ -9,7 +9,8 @@
 //     if (whole) bus.post_buf_to_msgqueue(reply_head, reply_data);
 //   }
 //
-// Once a second the pipe looks whether the file has been replaced. Only one thread may use it.
+// Once a second the object looks whether the file has been replaced. Only one thread may use the
+// object.
 #pragma once
 
 #include <cstdint>
@@ -73,8 +74,9 @@ class Brak_MMAP_BusPipe : public QOL_BusPipe_TwoWay, public FrameSink {
 
   // These find the service in the name of a bus file. They return 0, -1 if the name is no bus
   // file's, or kMissingArgument for a null pointer. The first function overlooks zeros in front of
-  // a number and letters behind the name. The second doesn't, and also takes names with a number,
-  // such as BRAKPIPE_3.20039.7.MMAP. For a name without one, `number` becomes 0.
+  // a number, and whatever stands behind the last number. The second one doesn't. It also takes
+  // names such as BRAKPIPE_3.20039.7.MMAP, and sets `number` to 3, or to 0 for a name without this
+  // number.
   static int32_t parse_pipe_file_name(const char* path, ServicesId* service);
   static int32_t parse_pipe_file_name_ex(const char* path, ServicesId* service, uint32_t* number);
 

@@ -100,7 +100,7 @@ TEST_F(BusPipe, ADaemonThatIsTooSlowStillGetsWholeMessages) {
 
 TEST_F(BusPipe, TwoProcessesExchangeFramesAndAMegabyte) {
   const ChildProcess server(echo_server());
-  for (int round = 0; round < 3; ++round) {  // once around the rings
+  for (int round = 0; round < 3; ++round) {  // so that both pipes begin again at their start
     for (const size_t length : {0, 300, 1 << 20}) {
       ask(patterned(length));
       ASSERT_TRUE(answer() == patterned(length)) << length;

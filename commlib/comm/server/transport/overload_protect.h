@@ -48,10 +48,10 @@ class Comm_OverLoad_ProTect : public QOL_NON_Copyable {
 
   // Counts a request.
   void stat_num(uint32_t main_cmd, uint32_t classify_cmd, uint32_t app_id, uint32_t window_seconds);
-  // Tells whether there have been too many requests in this window, so that the server should
+  // Returns true if there have been too many requests in this window. Then the server should
   // refuse.
   bool protect(uint32_t main_cmd, uint32_t classify_cmd, uint32_t app_id, uint32_t window_seconds);
-  // Does both.
+  // Counts a request, and returns true if the server should refuse it.
   bool stat_and_protect(uint32_t main_cmd, uint32_t classify_cmd, uint32_t app_id,
                         uint32_t window_seconds);
 

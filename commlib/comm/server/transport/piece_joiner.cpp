@@ -55,7 +55,7 @@ PieceJoiner::RecvMsgCache::RecvMsgCache(PieceJoiner* joiner, RecvMsgKey key)
 }
 
 PieceJoiner::RecvMsgCache::~RecvMsgCache() {
-  // The process may have deleted or replaced its timer queue since.
+  // The process may have deleted or replaced its timer queue since the timer was started.
   auto* queue = QOL_Timer_Queue::instance();
   if (queue && queue->handler_of(timer_id_) == this) queue->cancel_timer(timer_id_);
 }

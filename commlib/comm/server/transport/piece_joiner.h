@@ -2,9 +2,9 @@
 // frames.
 //
 // The pieces of a message must come in order, each once, and make a frame of at most 10 MiB. After
-// a piece that breaks this, the message is refused until its first piece comes again. A message
-// that isn't whole ten seconds after its first piece is dropped by a timer on the process's queue,
-// so the joiner belongs to the thread that drives that queue.
+// a wrong piece, the whole message is refused until its first piece comes again. A message that
+// isn't whole ten seconds after its first piece is dropped by a timer on the process's queue, so
+// the joiner belongs to the thread that drives that queue.
 #pragma once
 
 #include <cstdint>

@@ -9,8 +9,8 @@
 // connection, and a failure of the socket closes the connection. A time-out holds for the whole
 // call. Without a time-out only connecting is limited, to ten seconds.
 //
-// Results are 0, a code of result_code.h, or that of a record which can't be packed or unpacked.
-// Only one thread may use a client. Another thread can end its waits (interruption.h).
+// Results are 0, a code of result_code.h, or the result of packing or unpacking the record. Only
+// one thread may use a client. Another thread can end its waits (interruption.h).
 #pragma once
 
 #include <cstdint>
