@@ -1,12 +1,15 @@
 // The anti-cheat packets of the players, and who is online.
 //
-//   anti->add_user()                the player has logged in
-//   anti->tick_user()               ... is still here: from time to time
-//   anti->recv_data_from_client()   ... has sent a packet of the protection module
-//   anti->del_user()                ... has left
+//   anti->add_user()                a player has logged in
+//   anti->tick_user()               the player is still here
+//   anti->recv_data_from_client()   the player's protection module has sent a packet
+//   anti->del_user()                the player has left
 //
 // The packets that the backend has for a player come to the callback. All of this works once
 // the library was started (start.h).
+//
+// The provider says how often a player has to be ticked, and when the backend takes one who isn't
+// ticked for gone. Until you know, tick each player once a minute, but not all at the same moment.
 #ifndef KYT_SDK_ANTI_CHEAT_H
 #define KYT_SDK_ANTI_CHEAT_H
 
@@ -14,7 +17,8 @@
 
 KYT_SDK_BEGIN_DECLARATIONS
 
-// Only the light feature's module gets to see one. Elsewhere it isn't read: pass null.
+// More about a player, for the module behind light_feature.h. The functions of this header don't
+// read it: pass null.
 typedef struct KYT_SDK_PACKED KytSdkUserExtData {
   uint8_t data[1024];
   uint32_t length;
@@ -22,7 +26,7 @@ typedef struct KYT_SDK_PACKED KytSdkUserExtData {
 
 typedef struct KYT_SDK_PACKED KytSdkAddUserExInfo {
   KytSdkAccount account_;
-  uint64_t client_ip_;  // IPv4, as a number: 127.0.0.1 is 0x7F000001. On IPv6, 0
+  uint64_t client_ip_;
   const char* role_name_;
   const KytSdkUserExtData* user_ext_data_;
 } KytSdkAddUserExInfo;
@@ -32,9 +36,10 @@ typedef struct KYT_SDK_PACKED KytSdkDelUserInfo {
   const KytSdkUserExtData* user_ext_data_;
 } KytSdkDelUserInfo;
 
-// A packet exactly as the client sent it: the library trusts nothing in it. But limit how many a
-// client may send: each may bring an answer, and the answers of all players share one budget, the
-// operator's setting max_proc_pkg_per_second_.
+// A packet of a player's protection module, exactly as the client sent it, of 65,000 bytes at most.
+// The library trusts nothing in it. But limit how many packets a client may send: the backend may
+// answer each, and the answers to all players share one budget, the operator's setting
+// max_proc_pkg_per_second_.
 typedef struct KYT_SDK_PACKED KytSdkRecvDataInfo {
   KytSdkAccount account_;
   uint32_t anti_data_len_;
@@ -51,24 +56,26 @@ typedef struct KYT_SDK_PACKED KytSdkAntiSendDataInfo {
 } KytSdkAntiSendDataInfo;
 
 typedef struct KytSdkAntiInitInfo {
-  // Returns 0 when the packet was sent, or will be. It is needed.
+  // Sends the packet to the player's client. Return 0 when it was sent, or will be. The game has to
+  // give this callback.
   //
-  // Make it safe for several threads. Unlike all other callbacks it can also come inside your own
-  // call of recv_data_from_client, on that thread and while another callback runs: with the echo of
-  // a player's packet, and with the notice that the backend can't be reached.
+  // Make it safe for several threads. Unlike all other callbacks, it can also come inside your own
+  // call of recv_data_from_client, on that thread and while another callback runs. It then brings
+  // the echo of a player's packet, or the notice that the backend can't be reached.
   int32_t (*send_data_to_client_)(const KytSdkAntiSendDataInfo* packet);
 } KytSdkAntiInitInfo;
 
-// Each returns 0 when the message is on its way to the backend, 1 when the record, or the data
-// in it, is missing, and 3 when it could not be sent: a packet that is too long or broken, or
-// more of them than the connection carries. Don't repeat a call that failed. A packet without a
-// whole head is dropped, with 0. After the release they do nothing, and return 0.
+// Each function returns 0 when its message is on the way to the backend, 1 when the record or the
+// data in it are missing, and 3 when the message could not be sent: the packet is too long or
+// broken, or the game sends more than the connection carries. Don't repeat a call that failed.
 //
-// So 0 doesn't say that the backend has the message. While the backend is away, messages wait for
-// it for a minute, though not all packets and ticks. After that they are lost, and tick_user()
-// tells the backend who is here.
+// 0 doesn't promise that the backend gets the message. While the backend can't be reached, messages
+// wait for a minute, and are lost then; of packets and ticks, some are lost earlier. The next tick
+// tells the backend who is here. A packet of less than 20 bytes is dropped, also with 0. After the
+// release, the functions do nothing and return 0.
 //
-// Two of them put the game's own id into the record's account: that is why it isn't const.
+// add_user and recv_data_from_client put the game's own id into the record's account. That is why
+// their records aren't const.
 typedef struct KytSdkAntiInterf {
   int32_t (*add_user)(KytSdkAddUserExInfo* player);
   int32_t (*del_user)(const KytSdkDelUserInfo* player);
@@ -87,10 +94,12 @@ typedef struct KYT_SDK_PACKED KytSdkAddUserV1Info {
   KytSdkAccount account_;
   uint64_t client_ip_;
   const char* role_name_;
-  uint32_t change_svr_;  // 1 for a player who logs in, as add_user() above says of everybody
+  uint32_t change_svr_;  // whether the player comes from another server: see below
   const KytSdkUserExtData* user_ext_data_;
 } KytSdkAddUserV1Info;
 
+// This table does the same as KytSdkAntiInterf. Only its add_user also reports `change_svr_`. The
+// provider says which number it wants there. If it has named none, use KytSdkAntiInterf.
 typedef struct KytSdkAntiInterfV5 {
   int32_t (*add_user)(KytSdkAddUserV1Info* player);
   int32_t (*del_user)(const KytSdkDelUserInfo* player);
@@ -103,7 +112,7 @@ const KytSdkAntiInterfV5* kyt_sdk_get_anti_interf_v5(const KytSdkAntiInitInfo* c
 // One half alone
 // --------------
 
-// Who is online, for games whose packets take another way.
+// Who is online, for games that pass no packets through the library.
 typedef struct KytSdkOsaInterf {
   int32_t (*add_user)(KytSdkAddUserExInfo* player);
   int32_t (*del_user)(const KytSdkDelUserInfo* player);
@@ -112,10 +121,11 @@ typedef struct KytSdkOsaInterf {
 
 const KytSdkOsaInterf* kyt_sdk_get_osa_inf(void);
 
-// The same, and what the backend has for the clients is thrown away.
+// Returns the same table, and makes the library throw away all packets for clients: the backend
+// hears that they were delivered. Other games take kyt_sdk_get_osa_inf().
 const KytSdkOsaInterf* kyt_sdk_get_anti_senior_interf(void);
 
-// The packets, without who is online.
+// The packets, for games that don't report who is online.
 typedef struct KytSdkGsChannelInterf {
   int32_t (*recv_data_from_client)(KytSdkRecvDataInfo* packet);
 } KytSdkGsChannelInterf;

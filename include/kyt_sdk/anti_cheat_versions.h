@@ -1,24 +1,29 @@
-// The older forms of the anti-cheat table, for games that were built with them. All do what
-// kyt_sdk_get_anti_interf() does; write new games with that one (anti_cheat.h).
+// The older forms of the anti-cheat table, for games that were built with them. Write new games
+// with kyt_sdk_get_anti_interf() (anti_cheat.h), which does the same.
 //
-// They differ in how they name a player and in where the members of their records stand:
+// They differ in how they name a player, and in the order of their records' members:
 //
-//   getter                          a player is
-//   kyt_sdk_get_anti_interf_v0      an openid
-//   kyt_sdk_get_anti_interf_ex      an openid and a platform
-//   kyt_sdk_get_anti_interf_ex2     the same
-//   kyt_sdk_get_anti_interf_v3      an openid, a platform, a world and a role
-//   kyt_sdk_get_anti_interf_v3_ex   the same, and has ticks
-//   kyt_sdk_get_anti_interf_v4      the same as v3
-//   kyt_sdk_get_anti_interf_v1      an account (player.h), and is punished too
-//   kyt_sdk_get_anti_interf_v6      the same, and has ticks
+//   getter                          how a game names a player
+//   kyt_sdk_get_anti_interf_v0      by an openid
+//   kyt_sdk_get_anti_interf_ex      by an openid and a platform
+//   kyt_sdk_get_anti_interf_ex2     as ex
+//   kyt_sdk_get_anti_interf_v3      by an openid, a platform, a world and a role
+//   kyt_sdk_get_anti_interf_v3_ex   as v3; this table also has ticks
+//   kyt_sdk_get_anti_interf_v4      as v3
+//   kyt_sdk_get_anti_interf_v1      by an account (player.h)
+//   kyt_sdk_get_anti_interf_v6      as v1; this table also has ticks
 //
-// Of the platforms, those that take an openid know 0, 1 and 12 and make a 0 of any other one;
-// only v3_ex keeps them all.
+// Use one version only: the getter that succeeds first decides whose callback gets the packets.
+// Another call of the same getter replaces that callback. The getters v1 and v6 also take a
+// callback for punishments; of these, the first one stays (punishment.h).
 //
-// Their functions answer 1 as well for an openid that is missing, too long, or holds a NUL.
-// decrypt_pkg() does what recv_data_from_client() does, but always answers 1. The members
-// named constant_... answer that number, whatever they are given.
+// The versions with an openid know the platforms 0, 1 and 12, all of them mobile, and take any
+// other number for 0. Only v3_ex passes on every platform: of these versions, it is the one for PC
+// games.
+//
+// Their functions also return 1 for an openid that is missing, too long, or holds a NUL.
+// decrypt_pkg() does what recv_data_from_client() does, but always returns 1. The members named
+// constant_... always return the number in their name.
 #ifndef KYT_SDK_ANTI_CHEAT_VERSIONS_H
 #define KYT_SDK_ANTI_CHEAT_VERSIONS_H
 
@@ -245,7 +250,7 @@ typedef struct KYT_SDK_PACKED KytSdkSendDataInfoV6 {
   const uint8_t* anti_data;
 } KytSdkSendDataInfoV6;
 
-// Both callbacks are needed.
+// The game has to give both callbacks.
 typedef struct KytSdkAntiInitInfoV6 {
   int32_t (*send_data_to_client_)(const KytSdkSendDataInfoV6* packet);
   int32_t (*punish_user_)(const KytSdkPunishInfo* order);

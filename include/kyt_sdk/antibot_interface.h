@@ -8,15 +8,17 @@
 //   if (result != 0 && result != KYT_SDK_BACKEND_UNREACHABLE) return 1;
 //
 //   const AntibotPlayerInfo ann = {"Ann the Brave", her_user_id};
-//   antibot->AddClient(0, world_id, her_uin, 0, &ann);
-//   antibot->OnRecvBufferFromClient(0, world_id, her_uin, packet, packet_size);
-//   antibot->Proc();                       // in every frame
-//   antibot->DeleteClient(0, world_id, her_uin);
+//   antibot->AddClient(0, world_id, her_uin, 0, &ann);  // when Ann logs in; her uin is her number
+//   antibot->OnRecvBufferFromClient(0, world_id, her_uin, packet, packet_size);  // for each packet
+//   antibot->Proc();                                    // in every frame of the game
+//   antibot->DeleteClient(0, world_id, her_uin);        // when she leaves
 //
-// What kyt_sdk.h says of results, threads, processes, ownership and files holds here too. To stop
-// the library, call kyt_sdk_release_busi_interf().
+//   kyt_sdk_release_busi_interf();                      // when the game ends
 //
-// Games find the operations by their order, so none ever moves, and no destructor is virtual.
+// What kyt_sdk.h says of all functions holds here too.
+//
+// Games find the operations by their order. So no operation ever moves, and no destructor is
+// virtual.
 #ifndef KYT_SDK_ANTIBOT_INTERFACE_H
 #define KYT_SDK_ANTIBOT_INTERFACE_H
 
@@ -27,32 +29,34 @@
 #include "start.h"
 
 struct AntibotPlayerInfo {
-  char name[64];    // needs no NUL when it fills the array
-  int32_t user_id;  // by which the game wants to hear of the player; -1 for the uin
+  char name[64];    // needs no NUL if it fills the array
+  int32_t user_id;  // the number that the game wants to be told for this player; -1 for the uin
 };
 
 struct AntibotPunishInfo {
   uint32_t game_id;
   uint32_t punish_time;
-  uint32_t reserved[3];  // zeros
+  uint32_t reserved[3];  // all 0
   uint32_t punish_info_len;
   const uint8_t* punish_info;  // as in punishment.h
 };
 
-// The game's side. Its operations run inside Proc(), and the first also inside
-// OnRecvBufferFromClient(), when the library answers a client itself.
+// The game's side. The library calls its operations inside Proc(). It also calls SendToClient()
+// inside OnRecvBufferFromClient(), when it answers a client itself.
 //
-// `user_id` is the one that came with AddClient(). It is the uin for a player who has none, has
-// left, or has sent nothing for a day. Give no user id that is another player's uin, or the one
-// gets what comes late for the other.
+// `user_id` is the one that came with AddClient(). If a player has no user id, has left, or has
+// sent nothing for a day, it is the uin. So no player's user id may be another player's uin: if Ann
+// has the uin 5 and Bob the user id 5, Bob gets the packets that still come for Ann after she has
+// left.
 class IAntibotBusi {
  public:
-  // Send the data exactly as it is. A result below 0 means that this failed.
+  // Sends the data to the player's client, exactly as they are. Return a number below 0 if that
+  // failed.
   virtual int32_t SendToClient(uint32_t reserved, uint32_t game_id, int32_t world_id,
                                uint32_t user_id, const char* data, uint16_t length) = 0;
 
-  // Returns 0 when the player was punished. The backend hears whether that is so. `reason` may be
-  // null.
+  // Punishes the player, as punishment.h tells. Return 0 when the order was carried out, and 1 when
+  // it wasn't: the backend hears which. `reason` may be null.
   virtual int32_t PunishUser(uint32_t game_id, int32_t world_id, uint32_t user_id,
                              uint32_t punish_mode, const AntibotPunishInfo* info,
                              const char* reason) = 0;
@@ -61,37 +65,40 @@ class IAntibotBusi {
   ~IAntibotBusi() = default;
 };
 
-// The library's side. Channel ids and client versions only go to the log.
+// The library's side. Channel ids and client versions only go to the log: 0 will do.
 class IAntibotInterface {
  public:
-  // Starts the library. Game id, token and proxies come from the operator's file
-  // (start_by_file.h); the path is not used. `busi` must live until the release.
+  // Starts the library. Game id, token and proxies come from the operator's file, which
+  // start_by_file.h shows. The path is not used. `busi` must live until the release.
   //
   // Returns 0 or KYT_SDK_BACKEND_UNREACHABLE when the library runs, -1 without `busi`, or why it
-  // could not start. Another call replaces `busi`, and the players stay. Where the game gave a
-  // callback for packets or punishments before, through another header, that stays in force.
+  // could not start. Another call replaces `busi`, and keeps the players. If the game gave a
+  // callback for packets or punishments before, through another header, they go on going there.
   virtual int32_t Initialize(IAntibotBusi* busi, const char* ipc_path_name) = 0;
 
-  // The player has logged in. `info` may be null. Returns a key from 1 to 101051, which is the same
-  // for as long as the player stays; or -1 when so many are here, and before Initialize().
+  // The player has logged in. `info` may be null. Returns a key from 1 to 101051, which stays the
+  // same until the player leaves. Returns -1 when that many players are here, and before
+  // Initialize().
   virtual int32_t AddClient(int32_t channel_id, int32_t world_id, uint32_t uin,
                             uint32_t client_version, const AntibotPlayerInfo* info) = 0;
 
   virtual int32_t DeleteClient(int32_t channel_id, int32_t world_id, uint32_t uin) = 0;
 
-  // A packet of the player's protection module, exactly as it came. Returns -1 for one of less than
-  // 4 bytes, -2 for one that ends inside its head, -3 or 3 for one that is too long, and 3 when it
-  // could not be sent.
+  // Passes on a packet of the player's protection module, exactly as it came. Returns 0 when the
+  // packet is on its way, -1 if it has less than 4 bytes, -2 if it ends inside its head, -3 or 3 if
+  // it is too long, and 3 when it could not be sent.
   //
-  // Most packets get a head of 5 bytes here. That comes off again before they leave only with the
-  // setting is_detect_up_proto_type_ on: without it, the backend gets the head too.
+  // The library puts a head of 5 bytes before most packets. The provider says whether its backend
+  // wants that head. If it doesn't, the operator sets is_detect_up_proto_type_ to 1, and the
+  // library takes the head off again.
   virtual int32_t OnRecvBufferFromClient(int32_t channel_id, int32_t world_id, uint32_t uin,
                                          const char* buffer, uint16_t buffer_size) = 0;
 
   // Call it every few milliseconds, always on the same thread. Returns 0.
   virtual int32_t Proc() = 0;
 
-  // The rest is for games that have always called it, and does no work.
+  // The operations from here on do nothing. They are there for games that call them.
+
   virtual int32_t Reserved5() = 0;  // these return 0
   virtual void Reserved6() = 0;
   virtual void Reserved7() = 0;
@@ -113,7 +120,7 @@ class IAntibotInterface {
 
 KYT_SDK_BEGIN_DECLARATIONS
 
-// The one object. It is never null, and lives until the process ends.
+// Returns the one object, which lives until the process ends. Never returns null.
 IAntibotInterface* GetAntiBotInterfaceAll(void);
 
 KYT_SDK_END_DECLARATIONS

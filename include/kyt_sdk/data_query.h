@@ -9,8 +9,8 @@
 //   const DataQueryRequest question = {.account = ann, .role_name = "Ann", .query_type = 3};
 //   queries->query_user_info(&question);
 //
-// Game and provider agree on the numbers. There is no time-out: while the backend is silent, no
-// answer comes.
+// The provider says which questions there are, and what the numbers in the answers mean. If the
+// backend stays silent, no answer comes: don't let a player wait for one.
 #ifndef KYT_SDK_DATA_QUERY_H
 #define KYT_SDK_DATA_QUERY_H
 
@@ -22,9 +22,9 @@ typedef struct KYT_SDK_PACKED DataQueryRequest {
   KytSdkAccount account;
   uint32_t cli_ver;  // the version of the player's client
   uint32_t client_ip;
-  const char* role_name;  // its first 255 bytes travel
-  uint32_t query_type;    // what is asked,
-  uint32_t game_event;    // and on which occasion
+  const char* role_name;  // the backend gets its first 255 bytes
+  uint32_t query_type;    // what the game asks
+  uint32_t game_event;    // on which occasion it asks
 } DataQueryRequest;
 
 typedef struct KYT_SDK_PACKED KytSdkQueryUserDataResult {
@@ -41,13 +41,13 @@ typedef struct KytSdkDataQueryInitInfo {
 } KytSdkDataQueryInitInfo;
 
 typedef struct KytSdkDataQueryInterf {
-  // 0 when the question is on its way. 3 when it can't be sent, or the provider has switched
-  // queries off: no answer will come.
+  // Returns 0 when the question is on its way. Returns 3 when it can't be sent, or when the
+  // settings have closed these queries: then no answer comes.
   int32_t (*query_user_info)(const DataQueryRequest* question);
 } KytSdkDataQueryInterf;
 
-// Null without a callback, or before the library was started. The first callback that a game
-// gives is in force until the process ends.
+// Returns null without a callback, or before the library was started. The first callback that a
+// game gives stays until the process ends.
 const KytSdkDataQueryInterf* kyt_sdk_get_user_data_query_interf(
     const KytSdkDataQueryInitInfo* callbacks);
 

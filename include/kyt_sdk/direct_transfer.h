@@ -1,5 +1,5 @@
-// Direct transfer: the game sends data of its own, which the backend gets as if a player's client
-// had sent them through the game's channel.
+// Direct transfer: the game sends data of its own, which the backend gets as if the protection
+// module of a player's client had sent them. The provider tells you if its backend wants any.
 //
 //   const KytSdkTransDataInterf* transfer = kyt_sdk_get_trans_data_interf(NULL);
 //   const DirectTransMsg message = {0x01390001, ann, my_length, my_data};
@@ -12,19 +12,20 @@
 KYT_SDK_BEGIN_DECLARATIONS
 
 typedef struct KYT_SDK_PACKED DirectTransMsg {
-  uint32_t msg_id;  // what the data are: 0x01390001 to 0x0139FFFE, agreed with the provider
+  uint32_t msg_id;  // what the data are: 0x01390001 to 0x0139FFFE; the provider has the numbers
   KytSdkAccount account;
-  uint32_t anti_data_len_;  // what a frame holds beside the account: 65000 bytes always fit
+  uint32_t anti_data_len_;  // at most 65000
   const uint8_t* anti_data_;
 } DirectTransMsg;
 
 typedef struct KytSdkTransDataInterf {
-  // 0 when the data are on their way, or the provider has switched the transfer off. 1 without
-  // data. 3 for an id outside the range, for too many bytes, or when they can't be sent.
+  // Returns 0 when the data are on their way, or the settings have closed the transfer; 1 without
+  // data; 3 for an id outside the range, for too many bytes, or when the data can't be sent.
+  // Nothing comes back.
   int32_t (*trans_data)(const DirectTransMsg* message);
 } KytSdkTransDataInterf;
 
-// Null before the library was started.
+// Returns null before the library was started.
 const KytSdkTransDataInterf* kyt_sdk_get_trans_data_interf(const void* unused);
 
 KYT_SDK_END_DECLARATIONS

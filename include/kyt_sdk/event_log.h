@@ -4,7 +4,7 @@
 //   const WlaxEventInfo event = {ann, "trade", "trade|ann|bob|sword|120"};
 //   events->send_wlax(&event);
 //
-// Game and provider agree on the names, and on the columns of each line.
+// The provider says which events it wants, and which columns their lines have.
 #ifndef KYT_SDK_EVENT_LOG_H
 #define KYT_SDK_EVENT_LOG_H
 
@@ -22,12 +22,12 @@ typedef struct KYT_SDK_PACKED WlaxEventInfo {
 } WlaxEventInfo;
 
 typedef struct KytSdkWlaxInterf {
-  // 0 when the event is on its way, 1 for a text that is null or too long, 3 when it can't be
-  // sent. Nothing comes back.
+  // Returns 0 when the event is on its way, 1 if a text is null or too long, and 3 when the event
+  // can't be sent. Nothing comes back.
   int32_t (*send_wlax)(const WlaxEventInfo* event);
 } KytSdkWlaxInterf;
 
-// Null before the library was started.
+// Returns null before the library was started.
 const KytSdkWlaxInterf* kyt_sdk_get_wlax_interf(const void* unused);
 
 KYT_SDK_END_DECLARATIONS

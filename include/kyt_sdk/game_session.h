@@ -17,17 +17,17 @@ typedef struct KYT_SDK_PACKED GameSessionInfo {
   char client_ip[64];
   uint32_t session_len;  // at most 1024
   uint8_t session[1024];
-  uint32_t trigger_type;   // why it is reported now: a number of 16 bits, agreed with the provider
-  uint8_t reserved[1024];  // travels as it is
+  uint32_t trigger_type;   // why the game reports it now: the provider has the numbers, up to 65535
+  uint8_t reserved[1024];  // the backend gets it as it is
 } GameSessionInfo;
 
 typedef struct YufSdkGameSessionInterf {
-  // 0 when the report is on its way, 1 for a session that is too long, 2 when it can't be sent.
-  // Nothing comes back.
+  // Returns 0 when the report is on its way, 1 if the session is too long, and 2 when the report
+  // can't be sent. Nothing comes back.
   int32_t (*report_session)(const GameSessionInfo* report);
 } YufSdkGameSessionInterf;
 
-// Null before the library was started.
+// Returns null before the library was started.
 const YufSdkGameSessionInterf* yuf_sdk_get_game_session_interf(void);
 
 KYT_SDK_END_DECLARATIONS

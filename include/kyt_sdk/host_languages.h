@@ -1,11 +1,6 @@
 // The library for games in Go, which call these functions through cgo, and for games in JavaScript,
-// which do so through a small add-on. examples/go_server/ and examples/node_server/ show both.
-//
-// They are the short way, and no more than that. For packets to clients, and for verdicts on texts,
-// call the C functions of the other headers through the same cgo or add-on: with server_api.h, a
-// game fetches its packets without a callback. The getters come after the start, but before the
-// inits here, since the first callbacks stay; only the text check's inits replace them, so leave
-// those out. Fill and read records in C: cgo hides what isn't aligned in them.
+// which call them through a small add-on. The folders go_server/ and node_server/ of the examples
+// show both (kyt_sdk.h says where they are installed).
 //
 //   // #cgo LDFLAGS: -lkyt_sdk
 //   // #include <kyt_sdk/host_languages.h>
@@ -17,21 +12,28 @@
 //   C.go_kytsdk_anti_add_user(ann, C.KYT_SDK_ACCOUNT_OPENID, C.KYT_SDK_PLATFORM_MOBILE, 1234, 0, 0,
 //                             0, nil, ip, roleName, nil, 0)
 //
-// Through these functions nothing comes back to Go later: no packet for a client, no verdict on a
-// text or a picture, no profile. What is sent reaches the backend; each answer is dropped, counted
-// and logged ("go support not open!"). Those for JavaScript only start and stop the library.
+// The functions for JavaScript only start and stop the library. Those for Go send everything to the
+// backend, but bring nothing back: no packet for a client, no verdict on a text or a picture, no
+// profile. The library drops these answers, counts them, and logs "go support not open!".
 //
-// The functions take the members of the records that C games fill: the header that each section
-// names says what they mean, and what else a call may answer. Besides kyt_sdk.h, this holds:
+// A game that wants the answers calls the C functions of the other headers, through the same cgo or
+// add-on. With server_api.h, it fetches its packets without a callback. Such a game starts the
+// library first, then calls the C getters with its callbacks, and only then the inits here that it
+// still needs: the first callback for a feature stays. It calls neither init of the text check,
+// since those would replace its callback. Fill and read the records in C: cgo hides members that
+// aren't aligned.
 //
-// Results   Each feature has an init, which answers 0, or 2 when the library doesn't run. Until it
-//           has succeeded, the feature's other functions answer 2. The two inits of the text check
-//           also fail until the backend was reached once: call them again later.
-// Memory    No pointer is kept, so Go's own memory may be passed. Texts need their NUL.
+// The functions here take the members of the records that C games fill. The header that is named
+// above each section says what they mean, and what else a call may return. Besides, this holds:
+//
+// Results   Each feature has an init, which returns 0, or 2 when the library doesn't run. Until it
+//           has succeeded, the feature's other functions return 2. The two inits of the text check
+//           also fail until the backend was reached once: call them again every few seconds.
+// Memory    The library keeps no pointer, so you may pass Go's own memory. Texts need their NUL.
 // Lengths   Go's conversions wrap: cut what is longer than 65535 bytes before you pass its length
 //           as a uint16_t.
-// Extension Only the light feature's module gets to see `ext_data`: elsewhere pass nil and 0. More
-//           than 1024 bytes give 1.
+// Extension Only the module behind light_feature.h gets to see `ext_data`: pass nil and 0 to the
+//           other functions. If it has more than 1024 bytes, the call returns 1.
 #ifndef KYT_SDK_HOST_LANGUAGES_H
 #define KYT_SDK_HOST_LANGUAGES_H
 
@@ -43,20 +45,20 @@ KYT_SDK_BEGIN_DECLARATIONS
 // Start and release (start_by_file.h)
 // -----------------------------------
 
-// Token and proxies come from the operator's file. Texts, pictures and profiles reach the backend
-// only where that also names a <busi_proxy_domain_>. `lib_dir` is the folder in which the game
-// keeps the library. 0 and KYT_SDK_BACKEND_UNREACHABLE mean that it runs; a null folder gives -1.
+// Token and proxies come from the operator's file, which start_by_file.h shows. `lib_dir` is the
+// folder in which the game keeps the library, and must not be nil. All four do the same. With 0 and
+// with KYT_SDK_BACKEND_UNREACHABLE, the library runs.
 int32_t go_yufsdk_vaj_init(uint32_t game_id, const char* lib_dir);
 int32_t go_yufsdk_vaj_init_asia(uint32_t game_id, const char* lib_dir);
 int32_t js_yufsdk_vaj_init(uint32_t game_id, const char* lib_dir);
 int32_t js_yufsdk_vaj_init_asia(uint32_t game_id, const char* lib_dir);
 
-// Starts nothing, and always answers KYT_SDK_GO_INIT_NOT_SUPPORTED.
+// Starts nothing, and always returns KYT_SDK_GO_INIT_NOT_SUPPORTED.
 int32_t go_kytsdk_init(void);
 enum { KYT_SDK_GO_INIT_NOT_SUPPORTED = 5043051 };
 
-// Each is kyt_sdk_release_busi_interf(). Go runs no exit handlers: a game that ends without an
-// unload loses its last packets.
+// All three do the same as kyt_sdk_release_busi_interf(). A game in Go that ends without an unload
+// loses its last packets, since Go runs no exit handlers.
 int32_t go_yufsdk_vaj_unload(void);
 int32_t go_kytsdk_unload(void);
 int32_t js_yufsdk_vaj_unload(void);
@@ -64,8 +66,8 @@ int32_t js_yufsdk_vaj_unload(void);
 // A player (player.h)
 // -------------------
 
-// The first eight arguments of each function that concerns one. `account` is cut to 64 bytes, and
-// `reserved`, which should be nil, to 11.
+// The first eight arguments of each function that concerns a player. `account` is cut to 64 bytes.
+// Pass nil for `reserved`.
 #define KYT_SDK_GO_PLAYER                                                         \
   const char *account, uint16_t account_type, uint16_t plat_id, uint32_t game_id, \
       uint32_t world_id, uint32_t channel_id, uint64_t role_id, const char *reserved
@@ -87,9 +89,9 @@ int32_t go_kytsdk_anti_del_user(KYT_SDK_GO_PLAYER, const void* ext_data, uint32_
 
 int32_t go_kytsdk_get_ticket_interf(void);
 
-// `*ticket_len` says how many bytes the buffer takes (1024 are enough), and afterwards how many the
-// ticket has, with its NUL. When there is no ticket, or it doesn't fit (1), the buffer is cleared
-// and the length is 0.
+// Before the call, `*ticket_len` says how many bytes the buffer takes: 1024 are enough. After the
+// call, it says how many the ticket has, with its NUL. If there is no ticket, or it doesn't fit
+// (1), the buffer is cleared and the length is 0.
 int32_t go_kytsdk_get_ticket(KYT_SDK_GO_PLAYER, uint32_t* ticket_len, char* ticket);
 
 // Light features (light_feature.h)
@@ -97,7 +99,8 @@ int32_t go_kytsdk_get_ticket(KYT_SDK_GO_PLAYER, uint32_t* ticket_len, char* tick
 
 int32_t go_kytsdk_init_light_feature_interf(void);
 
-// Each length says how many bytes its buffer takes, and after a success how many were written.
+// Before the call, each length says how many bytes its buffer takes, and after a success, how many
+// were written.
 int32_t go_kytsdk_get_user_light_feature(KYT_SDK_GO_PLAYER, const char* client_version,
                                          const void* ext_data, uint32_t ext_data_len,
                                          char* feature_name, uint32_t* name_len, void* feature_data,
@@ -115,8 +118,9 @@ int32_t go_kytsdk_send_wlax(KYT_SDK_GO_PLAYER, const char* log_name, const char*
 
 int32_t go_kytsdk_init_uic_interf(void);
 
-// The one check whose verdict Go gets, since it is given at once. `msg` is masked in place, so it
-// must not be a Go string's memory. `*msg_len` is without the NUL, and afterwards with it.
+// This is the only check that gives Go its verdict, since it does so at once. `msg` is masked in
+// place: pass a copy of a Go string, not the string's own memory. text_check.h tells what
+// `*msg_len` is before and after the call.
 int32_t go_kytsdk_judge_user_input_name(uint32_t* msg_len, char* msg, uint32_t door_level,
                                         uint8_t if_replace, uint32_t* msg_result_flag,
                                         uint32_t* dirty_level);
@@ -153,7 +157,7 @@ int32_t go_kytsdk_init_uidc_interf(void);
 int32_t go_get_user_profile(KYT_SDK_GO_PLAYER, uint64_t reserved1, uint16_t reserved2,
                             const void* callback_data, uint16_t callback_data_len);
 
-// Answers the category. Mind that 2, the answer before the init, is a category too.
+// Returns the category. Before the init it returns 2, which can also be a category.
 int32_t go_check_category_by_user_profile(uint32_t check_ret, uint32_t evil_type,
                                           const char* evil_desc, uint32_t scene_id,
                                           uint32_t profile_len, const char* profile,

@@ -27,13 +27,14 @@
 //       return 1;
 //     }
 //
-//     // When Ann logs in; for each packet that her client has for the library; when she leaves.
 //     KytSdkAddUserExInfo ann = {.account_ = {"ann", KYT_SDK_ACCOUNT_OPENID}, .role_name_ = "Ann"};
 //     KytSdkRecvDataInfo packet = {ann.account_, my_packet_length, my_packet};
 //     KytSdkDelUserInfo leaving = {ann.account_};
-//     anti->add_user(&ann);
-//     if (anti->recv_data_from_client(&packet) == 0) printf("Ann's packet is on its way\n");
-//     anti->del_user(&leaving);
+//     anti->add_user(&ann);   // when Ann logs in
+//     anti->tick_user(&ann);  // every minute while she plays
+//     if (anti->recv_data_from_client(&packet) == 0)  // for each packet of her protection module
+//       printf("Ann's packet is on its way\n");
+//     anti->del_user(&leaving);  // when she leaves
 //
 //     return kyt_sdk_release_busi_interf();
 //   }
@@ -45,17 +46,17 @@
 //
 //   start.h                 start and release; whose thread drives the library
 //   player.h                how a game names its players
-//   anti_cheat.h            the packets, and who is online
+//   anti_cheat.h            the packets of the protection modules, and who is online
 //   punishment.h            what the backend has the game do to a player
 //   text_check.h            names and chat lines
 //   light_feature.h         a block of data that the backend has for a client
-//   pbc.h                   what the game knows of its clients, for a module
-//   declarations.h          what the others need; nothing to use
+//   pbc.h                   what the game knows of its clients, for a module of the backend
+//   declarations.h          what the other headers need; there is nothing to use in it
 //
 // A game includes these if it uses them:
 //
 //   start_by_file.h         starts that the operator configures
-//   text_check_topics.h     a text, topic by topic
+//   text_check_topics.h     a text, checked topic by topic
 //   picture_check.h         pictures that players want to show
 //   self_check.h            whether the text check has its words
 //   user_profile.h          what the backend thinks of a player
@@ -66,45 +67,56 @@
 //   ticket.h                proof that this game has let a player in
 //   safe_mode.h             when somebody else seems to play on an account
 //   sensitive_operations.h  whether a player must be verified first
-//   anti_cheat_versions.h   older forms, for games that were built with them
-//   text_check_versions.h   the same for the text check
+//   anti_cheat_versions.h   older forms of anti_cheat.h, for games that were built with them
+//   text_check_versions.h   older forms of text_check.h
 //
 // The other ways in:
 //
 //   server_api.h            records of a fixed size, and packets that the game fetches
 //   antibot_interface.h     one C++ object
 //   host_languages.h        Go and JavaScript
-//   module.h                for who builds a processing module; with module_text_check.h
+//   module.h                for those who build a processing module; with module_text_check.h
 //
 // What holds for all functions:
 //
-// Results   0 is success. Unless it says otherwise, 1 means that an argument was missing or wrong,
-//           and any other number that the call failed. Functions that return a table return null
-//           instead. Why, stands in the log: C:\TEMP\kyt_sdk.log (see Files).
-// Threads   Any thread may call any function at any time, also from inside a callback.
-//           Callbacks come one after the other, on the library's thread, or on the game's own if
-//           it chose a start with a proc function. No lock is held meanwhile, but the next
-//           callback waits: hand long work to another thread.
-//           The one exception is send_data_to_client_ (anti_cheat.h): it can also come inside
-//           recv_data_from_client, on each thread that calls that, beside other callbacks.
+// Provider  The provider runs the backend. You get the game id, the token and the backend's host
+//           names from it, and the list of all numbers that the library only carries: scenes,
+//           types, modes, labels. Ask for that list before you go live.
+// Results   0 is success. Unless the function's header says otherwise, 1 means that an argument is
+//           missing or wrong, and any other number that the call failed. A function that returns a
+//           table returns null if it fails. The log says why: C:\TEMP\kyt_sdk.log (see Files).
+// Callbacks Return 0 when all went well. The library logs any other number, and does nothing else
+//           about it: it doesn't repeat the call. The backend hears how it went with packets and
+//           punishments. Let no exception leave a callback. Callbacks come one after the other, on
+//           a thread of the library's, or inside proc() if the game chose a start with that
+//           function. No lock is held meanwhile, but the next callback waits: hand long work to
+//           another thread. Only send_data_to_client_ (anti_cheat.h) can also come inside your own
+//           call of recv_data_from_client, on that thread, while another callback runs.
+// Threads   Any thread may call any function at any time, also inside a callback. But call proc()
+//           on one thread only, and nothing at all in a signal's handler: a release there would
+//           wait for ever if the signal has interrupted a start or a release.
 // Stack     Every function, proc() too, works on a stack of 64 KiB, as a coroutine may have.
-// Trouble   A call that finds no memory or no descriptor fails, and works again when they are
-//           back. A start takes ten seconds at most, the release one if no callback holds it up.
-// Processes A game that forks, or becomes a daemon, starts the library afterwards. In a child of a
-//           process in which it runs, the library does nothing, and all calls fail. A process
-//           may end without a release: a callback that is under way then gets a second.
-// Unloading The library stays in the process, and keeps the callbacks that it was given. A module
-//           of the game that is unloaded (dlclose) leaves its callbacks behind, and the next call
-//           of one crashes: release the library first, or keep them in code that stays.
-// Ownership What the game passes stays the game's, and is read during the call only. What a
-//           callback gets is good until it returns: copy what you keep. Tables of functions
-//           stay good until the process ends.
-// Texts     They end with a NUL and are UTF-8, unless it says otherwise. Null is an empty text.
-// Records   Set all members that you don't use to 0. Their layout never changes.
-// Files     C:\TEMP is the folder TEMP below the drive root: the folder in the variable
-//           KYT_SDK_ROOT, or else .kyt_sdk in the home folder of the process's user. Settings
-//           stand in C:\TEMP\kytsdk_cfg\kyt_sdk_conf.xml and keys in C:\kytsdk_keys.txt; the
-//           page OPERATING.md, beside the README, tells of all files.
+// Trouble   A call that finds no memory or no file descriptor fails, and works again when there are
+//           some. A start takes ten seconds at most, and a release one second, unless a callback
+//           keeps it waiting.
+// Processes If your game forks, as a daemon does, start the library after the fork. In a child of a
+//           process in which the library runs, its functions do nothing, and fail. A process may
+//           end without a release. A callback that runs at that moment gets a second to return.
+// Unloading The library stays in the process, and keeps the callbacks that it was given. So release
+//           the library before you unload (dlclose) a module of your game that holds one: the next
+//           call would crash.
+// Ownership What you pass to a function stays yours, and is read during the call only. What a
+//           callback gets is good until it returns: copy what you keep. Tables of functions stay
+//           good until the process ends.
+// Texts     Texts end with a NUL and are UTF-8, unless their record says otherwise. A null pointer
+//           is an empty text.
+// Addresses A client's IPv4 address is a number: 127.0.0.1 is 0x7F000001. Give 0 for one on IPv6.
+// Records   Set all members that you don't use to 0. The layout of a record never changes.
+// Files     C:\TEMP is the folder TEMP below the drive root. That root is the folder in the
+//           variable KYT_SDK_ROOT, or else .kyt_sdk in the home folder of the process's user.
+//           Settings stand in C:\TEMP\kytsdk_cfg\kyt_sdk_conf.xml, and keys in C:\kytsdk_keys.txt.
+//           The page OPERATING.md tells the operator, who runs your servers, of all files. It is
+//           installed in share/doc/kyt_sdk/, with small games to copy in examples/.
 #ifndef KYT_SDK_KYT_SDK_H
 #define KYT_SDK_KYT_SDK_H
 

@@ -1,7 +1,8 @@
-// Processing modules. This header is for who builds one; a game needs nothing of it.
+// Processing modules. This header is for those who build one: a game needs nothing of it.
 //
-// A module is a shared library that takes over one feature. The backend sends it, and replaces it
-// while the game runs. It shows one function, and is not linked against libkyt_sdk.so:
+// A module is a shared library that takes over one feature of the library. The backend sends the
+// module, and replaces it while the game runs. A module exports one function, and is not linked
+// against libkyt_sdk.so:
 //
 //   class Pbc : public kytsdk_so::KytsdkSoInf {
 //     int32_t init(const char* config_path, kytsdk_so::KytsdkFactoryInf* sdk) override;
@@ -14,9 +15,10 @@
 //     return &pbc;
 //   }
 //
-// Build it with `c++ -shared -fPIC -fvisibility=hidden $(pkg-config --cflags kyt_sdk)`;
-// examples/module/ has two whole ones. An entry of so_config_ in kyt_sdk_conf.xml names its file,
-// its own configuration file, and the feature:
+// Build it with `c++ -shared -fPIC -fvisibility=hidden $(pkg-config --cflags kyt_sdk)`. The folder
+// module/ of the examples has two whole modules (kyt_sdk.h says where it is installed). An entry of
+// so_config_ in kyt_sdk_conf.xml names the module's file, its own configuration file, and the
+// feature:
 //
 //   name_            on_client_msg() gets     its result            without the module
 //   "uic"            UicClientMsg             0: taken              the built-in check judges
@@ -24,24 +26,26 @@
 //   "light_feature"  LightFeaturePluginMsg    0: the buffer is set  the request fails
 //   "uidc"           UidcCheckCategoryReq     the category, a byte  the game's proposal stands
 //
-// Life       init_so, init, plugin_init, any number of messages, fini. When the file changes, that
-//            version ends and the next one begins: nothing in memory passes from one to the next.
-// Settings   Of the files that the backend sends, some may come into force before the others have
-//            arrived. Who sends a module that needs new settings puts both into one .zip.
-// Threads    Messages come on the game's threads and on the library's, many at once, on stacks of
-//            as little as 64 KiB. During init, update_conf and fini there is none: the feature is
-//            without its module then, so be quick.
-// Verdicts   A game counts on its callbacks coming one after the other, on one thread: the one that
-//            calls on_server_msg, update_conf and fini. Give a text's verdict from those.
-// Ownership  What a call gets is good until it returns, unless it says otherwise.
-// Exceptions One that leaves init counts as a refusal; one that leaves a message, as if there were
-//            no module.
-// Statics    fini comes before they are destroyed, also when the game just exits. That holds for
-//            those that are made by the end of the first message; make none later.
-// Linking    The contract is the platform's C++ ABI, with its std::string and std::vector: nothing
-//            here ever moves. Each version is loaded from a copy in memory, so it finds no
-//            libraries beside its file. Hide all symbols but init_so: else the system may keep an
-//            old version for good, and give its static objects to the new one.
+// Life       The library calls init_so, init, plugin_init once the game has asked for the feature,
+//            on_client_msg any number of times, and fini. When the module's file changes, the old
+//            version ends first, and then the new one begins: no data in memory pass on to it.
+// Settings   When the backend sends several files, some may come into force before the others have
+//            arrived. So if a new module needs new settings, the backend has to send both in one
+//            .zip.
+// Threads    Messages come on threads of the game and of the library, many at once, on stacks of as
+//            little as 64 KiB. No message comes during init, update_conf and fini. The feature has
+//            no module at that time, so be quick.
+// Verdicts   A game expects its callbacks on one thread, one after the other. The library calls
+//            on_server_msg, update_conf and fini on that thread: give the verdicts on texts there.
+// Ownership  What a function gets is good until it returns, unless its comment says otherwise.
+// Exceptions If an exception leaves init, the library works without the module. If one leaves a
+//            message, the library handles that message as if there were no module.
+// Statics    fini comes before the module's static objects are destroyed, also when the game just
+//            exits. That holds for objects that exist when the first message ends: make none later.
+// Linking    Module and library use the platform's C++ ABI, with its std::string and std::vector.
+//            So nothing in this header ever moves. Each version is loaded from a copy in memory,
+//            and finds no libraries beside its file. Hide all symbols but init_so: otherwise the
+//            system may keep an old version for good, and give its static objects to the new one.
 #ifndef KYT_SDK_MODULE_H
 #define KYT_SDK_MODULE_H
 
@@ -60,20 +64,21 @@ namespace kytsdk_so {
 
 // What the library does for a module
 // ----------------------------------
-// Any thread may use these, from init until fini returns. They stay the library's.
+// Any thread may use these objects, from init until fini returns. They belong to the library.
 
 class KytsdkDataInf {
  public:
   virtual ~KytsdkDataInf() = default;
 
   // Sends up to 65327 bytes about a player to a service of the backend, through the data proxy
-  // (20039) or the business proxy (20040). 0 when they are on their way; 50431260 without a player
-  // or data, when there is no room, and before the link is up, as in the init at the game's start.
+  // (20039) or the business proxy (20040). Returns 0 when they are on their way. Returns 50431260
+  // without a player or data, when there is no room, and before the link to the backend exists, as
+  // in the module's init when the game starts.
   virtual int32_t send_data_to_svr(const KytSdkAccount* account, uint32_t command,
                                    uint16_t data_len, const uint8_t* data, uint16_t server_type,
                                    uint16_t proxy_type) = 0;
 
-  // Not supported: -1.
+  // Not supported: returns -1.
   virtual int32_t send_anti_data_to_client(const KytSdkAccount* account, uint16_t data_len,
                                            const uint8_t* data) = 0;
 };
@@ -82,14 +87,14 @@ class KytsdkBillInf {
  public:
   virtual ~KytsdkBillInf() = default;
 
-  // One line among the library's bills, with up to 64 integers and 4 strings of 512 characters.
-  // `account` and `text` may be null.
+  // Writes a line into the library's file of bills, with up to 64 integers and 4 strings of 512
+  // characters. `account` and `text` may be null.
   virtual void write_bill(const KytSdkAccount* account, int32_t log_type, const char* text,
                           const std::vector<int32_t>& integers,
                           const std::vector<std::string>& strings) = 0;
 };
 
-// Lines for the library's log, as printf() takes them.
+// Writes lines into the library's log. The arguments are those of printf().
 class KytsdkLogInf {
  public:
   virtual ~KytsdkLogInf() = default;
@@ -101,8 +106,8 @@ class KytsdkLogInf {
   virtual void log_fatal(const char* format, ...) __attribute__((format(printf, 2, 3))) = 0;
 };
 
-// Counters that go to the backend with the library's own, and start again from 0 with each report.
-// 0, or -1 when there is no room for one more.
+// Counters that the library reports to the backend with its own. After each report they begin again
+// at 0. The functions return 0, or -1 when there is no room for another counter.
 class KytsdkMonitorInf {
  public:
   virtual ~KytsdkMonitorInf() = default;
@@ -133,17 +138,17 @@ struct KYT_SDK_PACKED LightFeaturePluginMsg {
   const char* client_version;  // never null
   const KytSdkUserExtData* user_ext_data;
   Type msg_type;
-  LightFeatureBuf* feature_buf;  // to be filled, within the lengths that it comes with
+  LightFeatureBuf* feature_buf;  // fill it, within the lengths that stand in it
 };
 
 struct KYT_SDK_PACKED PbcPluginMsg {
   enum Type : uint32_t { kProtoData = 0, kPlaintextLog = 1 };
 
   Type msg_type;
-  const void* record;  // the game's KytSdkPbcProtoData or KytSdkPbcPlaintextLog, and its data
+  const void* record;  // the game's KytSdkPbcProtoData or KytSdkPbcPlaintextLog, and the data
 };
 
-// What the game knows of a player and of something that the player wrote.
+// What the game knows of a player and of a text that the player has written.
 struct KYT_SDK_PACKED UidcCheckCategoryReq {
   uint32_t check_ret;  // the category that the game proposes
   uint32_t evil_type;
@@ -152,7 +157,7 @@ struct KYT_SDK_PACKED UidcCheckCategoryReq {
   uint32_t scene_id;
   uint32_t data_len;
   const char* data;     // the player's profile
-  uint64_t for_module;  // the game's own
+  uint64_t for_module;  // a number that the game passes to the module
 };
 
 struct KYT_SDK_PACKED FrameAddress {
@@ -177,36 +182,40 @@ struct KYT_SDK_PACKED FrameHead {
 
 struct ServerMsgFrame {
   const FrameHead* frame;
-  const KytSdkAccount* account;  // the player whom it names; all 0 for none
+  const KytSdkAccount* account;  // the player whom the frame concerns, or all 0
 };
 
 // What a module is
 // ----------------
-// Each function returns 0 when all went well. The library never deletes the object.
+// Return 0 when all went well. The library never deletes the object.
 
 class KytsdkSoInf {
  public:
   virtual ~KytsdkSoInf() = default;
 
-  // The game has asked for the feature, now or before this version came. Only "uic" gets data,
-  // which it may keep: see module_text_check.h.
+  // The game has asked for the feature, now or before this version came. Only a module for "uic"
+  // gets data here, and may keep them: see module_text_check.h.
   virtual int32_t plugin_init(void* /*init_data*/) { return 0; }
 
-  // `config_path` is that of the module's own file, as fopen() takes it; empty if none is named.
-  // A module that refuses gets fini and nothing else.
+  // `config_path` is the path of the module's own configuration file, as fopen() takes it, or empty
+  // if the settings name no such file. If init returns anything but 0, the library calls fini, and
+  // works without the module.
   virtual int32_t init(const char* config_path, KytsdkFactoryInf* sdk) = 0;
 
-  // Once, and last. Give the verdicts that you owe, and end your threads: the code goes next.
+  // Comes once, as the last call. Give the verdicts that you owe, and end your threads: the library
+  // then unloads the code.
   virtual int32_t fini() = 0;
 
-  // Only "uic" gets any: the commands 25000014, 20140064, 28000002 and 300016.
+  // Only a module for "uic" gets messages of the backend: the commands 25000014, 20140064, 28000002
+  // and 300016.
   virtual int32_t on_server_msg(const ServerMsgFrame* /*message*/) { return 0; }
 
   virtual int32_t on_client_msg(void* message) = 0;
 
   virtual int32_t reserved() { return 0; }  // never called
 
-  // The backend has replaced files, perhaps this one. A module that refuses stays in use.
+  // The backend has replaced files, perhaps the module's own one. The module stays in use, whatever
+  // it returns.
   virtual int32_t update_conf(const char* /*config_path*/) { return 0; }
 };
 
@@ -214,7 +223,7 @@ class KytsdkSoInf {
 
 KYT_SDK_BEGIN_DECLARATIONS
 
-// The module defines it. Null is a refusal.
+// The module defines this function. If it returns null, the library works without the module.
 kytsdk_so::KytsdkSoInf* init_so();
 
 KYT_SDK_END_DECLARATIONS

@@ -2,12 +2,13 @@
 // module.h; games need none of it. The library's own check works with the same records.
 //
 //   plugin_init    gets a UicInitRecord: keep its callback
-//   on_client_msg  gets a UicClientMsg, whose type tells its record
-//   the callback   takes a KytSdkUicCallbackInfo for each text that was taken
+//   on_client_msg  gets a UicClientMsg, whose type tells which record it has
+//   the callback   takes a KytSdkUicCallbackInfo: call it once for each text that you have taken
 //
-// Texts are in the game's encoding and end with a NUL, in UTF-16 with a unit that is 0; behind that
-// their fields may hold anything. Lengths count bytes, or units of UTF-16. All records, and what
-// their pointers lead to, are good during the call only. Their layout never changes.
+// Texts are in the encoding that the library's setting user_input_code_ names. They end with a NUL,
+// in UTF-16 with a unit that is 0. Behind that, their fields may hold anything. Lengths count
+// bytes, or 16-bit units of UTF-16. All records, and what their pointers lead to, are good during
+// the call only. Their layout never changes.
 #ifndef KYT_SDK_MODULE_TEXT_CHECK_H
 #define KYT_SDK_MODULE_TEXT_CHECK_H
 
@@ -21,15 +22,18 @@
 // ------------------
 
 enum class UicMsgType : uint32_t {
-  kName = 0,       // KytSdkUicNameCheckInfo: answered at once
-  kText = 1,       // KytSdkUicInputInfo, as for all below but kReady
-  kChat = 2,       // the same as kText
-  kCategory = 3,   // the backend says what kind of text it is
-  kReady = 4,      // UicPluginReadyInfo: answered at once
+  kName = 0,   // a KytSdkUicNameCheckInfo, which is answered at once
+  kReady = 4,  // a UicPluginReadyInfo, which is answered at once
+
+  // All other types have a KytSdkUicInputInfo.
+  kText = 1,
+  kChat = 2,       // means the same as kText
+  kCategory = 3,   // asks what kind of text it is
   kMultiText = 6,  // up to ten texts at once
 
-  // Checked for each topic of the configuration. The verdict goes to the callback, or, for the
-  // kLocal ones, to the input's result handler before the call returns.
+  // These ask for a verdict by each topic of the setting local_engine_cfg_. It goes to the
+  // callback. For a type that ends with Local, it goes to the input's result handler instead,
+  // before the call returns. No game sends the first two.
   kIsolated = 7,
   kIsolatedLocal = 8,
   kIsolatedV5Ex = 9,
@@ -47,13 +51,13 @@ class SyncCheckResultHandler;
 
 constexpr uint32_t kMostTexts = 10;  // that one input may hold
 
-// A door level that asks for no verdict: the text is only reported to the backend.
+// A text with this door level is only reported to the backend, and gets no verdict.
 constexpr uint32_t kReportOnlyDoorLevel = 1023;
 
 // A text to check, or up to ten, and who wrote it.
 struct KytSdkUicInputInfo {
-  // Every number is 0 and every text empty. Most of the record is room that a chat line doesn't
-  // fill, and that is not touched.
+  // Makes every number 0 and every text empty. The rest of the texts' room is not cleared, since
+  // that would take longer than most chat lines do.
   KytSdkUicInputInfo() {
     client_ip_[0] = req_id_[0] = msg_key_[0] = head_pic_url_[0] = callback_data_[0] = '\0';
     role_name_[0] = role_name_[1] = msg_[0] = msg_[1] = reserve_buf_[0] = reserve_buf_[1] = '\0';
@@ -67,26 +71,29 @@ struct KytSdkUicInputInfo {
   uint8_t unused_80_[128] = {};
   uint32_t world_id_ = 0;
   char unused_212_[64] = {};
-  uint32_t client_ip_type_ = 0;  // as configured: 1 or 2
-  char client_ip_[128];          // only the checks topic by topic know it
+  uint32_t client_ip_type_ = 0;  // the setting client_ip_type_: 1 is IPv4, 2 is IPv6
+  char client_ip_[128];          // empty, but for the checks topic by topic
   uint32_t role_level_ = 0;
   uint64_t role_id_ = 0;
   uint32_t role_name_len_ = 0;
   char role_name_[1024];
-  char req_id_[128];  // empty: who takes the text names it here
+  char req_id_[128];  // empty: the module that takes the text writes its own id here
   uint32_t area_id_ = 0;
 
   uint32_t msg_key_len_ = 0;
   char msg_key_[512];     // empty
-  uint32_t msg_len_ = 0;  // 0 when the text's end alone tells its length
+  uint32_t msg_len_ = 0;  // 0 if only the text's NUL tells its length
   char msg_[2048];
   uint32_t door_level_ = 0;  // words below this level don't count
   uint32_t msg_scene_ = 0;
-  uint32_t code_ = 0;  // as configured: 0 GBK, 1 UTF-8, 2 UTF-16
+
+  // The setting per_user_input_code_: 0 GBK, 1 UTF-8, 2 UTF-16. Don't read `msg_` by it: its
+  // encoding is that of the setting user_input_code_, and may be another one.
+  uint32_t code_ = 0;
   uint32_t language_ = 0;
   char head_pic_url_[1024];
 
-  // Comes back with the verdict. May hold any bytes, and fill its field.
+  // Give these bytes back with the verdict. They may hold a NUL, and fill their field.
   uint32_t callback_data_len_ = 0;
   char callback_data_[1024];
 
@@ -112,16 +119,16 @@ struct KytSdkUicNameCheckInfo {
   KytSdkAccount account_ = {};  // empty
   uint32_t text_type_ = 1;
   uint32_t msg_result_flag_ = 0;  // the answer: a KytSdkUicVerdict
-  uint8_t if_replace_ = 0;
-  uint32_t msg_len_ = 0;  // the answer's counts the NUL too
-  char* msg_ = nullptr;   // the game's own text, perhaps without a NUL: masked in place if asked to
+  uint8_t if_replace_ = 0;        // 1: mask what is dirty in `msg_`
+  uint32_t msg_len_ = 0;          // the answer is one more than the length of the name
+  char* msg_ = nullptr;           // the game's own text, perhaps without a NUL
   Unused unused_128_[2] = {};
   uint32_t door_level_ = 0;
   uint32_t dirty_level_ = 0;  // the answer: the level of the word that was found
   uint32_t language_ = 0;
 };
 
-// Whether texts can be judged yet.
+// Whether texts can be judged.
 struct UicPluginReadyInfo {
   uint32_t not_ready = 0;
   char reason[256] = {};
@@ -134,13 +141,13 @@ struct UicPluginReadyInfo {
 struct UicIpIsolateEntryResult {
   char name[128];
   uint32_t result_flag;
-  uint32_t value;  // what the configuration has the topic report; 0 when clean
+  uint32_t value;  // the number that the settings give to findings of this topic; 0 if clean
   uint32_t level;
   char check_desc[256];
   char text[2048];  // masked where it is dirty
 };
 
-// Too large for the stacks that games call on.
+// The verdicts by all topics. This record is too large for the stacks on which games call.
 struct UicIpIsolateResult {
   uint32_t account_type;
   const char* account;
@@ -168,7 +175,7 @@ struct KytSdkUicCallbackInfo {
   uint32_t result_code = 0;
   char result_msg[128] = "success";
 
-  // For isolated texts null; for several texts only the account and the callback data.
+  // Null for isolated texts. For several texts, only the account and the callback data are read.
   const KytSdkUicResultInfo* result_info = nullptr;
   UicCallbackType callback_type = UicCallbackType::kText;
 
@@ -177,7 +184,8 @@ struct KytSdkUicCallbackInfo {
   uint16_t evil_len = 0;  // with the NUL
   const char* evil = nullptr;
 
-  // What was found: 100 nothing, 100007 by the local check, else as the backend says.
+  // 100 if nothing was found, 100007 if the library has found something, else what the backend
+  // says.
   uint32_t label = 0;
   const char* check_desc = "";
 
@@ -189,16 +197,17 @@ struct KytSdkUicCallbackInfo {
   const UicIpIsolateResult* isolate_result = nullptr;
 };
 
-// Gets the verdict of a synchronous check before the call returns.
+// Takes the verdict of a check that has to be over when the call returns.
 class SyncCheckResultHandler {
  public:
   virtual ~SyncCheckResultHandler() = default;
-  // Answers 0 when all went well.
+  // Returns 0 when all went well.
   virtual int32_t handler(const KytSdkUicCallbackInfo& verdict) = 0;
 };
 
-// The way to the game's callback, good until the process ends. It answers what the game does.
+// The way to the game's callback. It is good until the process ends.
 struct UicInitRecord {
+  // Returns what the game's callback returns, or another number if there is none.
   int32_t (*callback)(const KytSdkUicCallbackInfo* verdict);
 };
 

@@ -1,5 +1,5 @@
 // pbc: what a game knows of its clients, as data of its protocol or as lines of a log, for a module
-// that the backend provides (module.h). Game and module agree on what the data means.
+// that the backend has sent (module.h). The provider says whether its module wants any, and which.
 //
 //   struct KYT_SDK_PACKED { KytSdkPbcProtoData head; uint8_t data[3]; } move = {{ann, 1, 3}, "up"};
 //   kyt_sdk_get_pbc_interf(NULL)->trans_proto_data(&move.head);
@@ -10,7 +10,7 @@
 
 KYT_SDK_BEGIN_DECLARATIONS
 
-// Each of the two is a head: `data_len` bytes follow it without a gap.
+// Both records are heads: the data follow their head without a gap, and have `data_len` bytes.
 typedef struct KYT_SDK_PACKED KytSdkPbcProtoData {
   KytSdkAccount account;
   uint32_t version;
@@ -24,21 +24,21 @@ typedef struct KYT_SDK_PACKED KytSdkPbcPlaintextLog {
   uint32_t data_len;
 } KytSdkPbcPlaintextLog;
 
-// Each returns 0, 1 without a record, or 2 when the module refuses it. While there is no module the
-// data is dropped, and that is 0 too.
+// Each function returns 0, or 1 without a record, or 2 when the module refuses the data. While
+// there is no module, the functions drop the data and return 0.
 //
-// They put the game's own id into the record's account: that is why it isn't const.
+// They put the game's own id into the record's account. That is why the records aren't const.
 typedef struct KytSdkPbcInterf {
   int32_t (*trans_proto_data)(KytSdkPbcProtoData* data);
   int32_t (*trans_planttext_log)(KytSdkPbcPlaintextLog* log);
 } KytSdkPbcInterf;
 
-// The library reads nothing of it: pass null.
+// The library doesn't read this record: pass null.
 typedef struct KytSdkPbcInitInfo {
   const void* reserved[3];
 } KytSdkPbcInitInfo;
 
-// Two names for the same. They return null before the library was started, or when the module
+// Two names for one function. It returns null before the library was started, or when the module
 // refuses to serve.
 const KytSdkPbcInterf* kyt_sdk_get_pbc_interf(const KytSdkPbcInitInfo* unused);
 const KytSdkPbcInterf* kyt_sdk_get_la_fps_interf(const KytSdkPbcInitInfo* unused);

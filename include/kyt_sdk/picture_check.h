@@ -9,8 +9,8 @@
 //   const KytSdkPictureCheckInfo picture = {.account = ann, .pic_url = "https://..."};
 //   pictures->check_picture(&picture);
 //
-// Each picture that is taken gets one verdict: the backend's, or after six seconds of silence one
-// that says so. A release drops those that still wait.
+// There is one verdict on each picture that was taken. If the backend stays silent for six seconds,
+// the verdict says so. After a release, no more verdicts come.
 #ifndef KYT_SDK_PICTURE_CHECK_H
 #define KYT_SDK_PICTURE_CHECK_H
 
@@ -18,29 +18,30 @@
 
 KYT_SDK_BEGIN_DECLARATIONS
 
-// What has a length is read by it and needs no NUL; each length is at most 1023.
+// A member with a length needs no NUL. Each length is at most 1023.
 typedef struct KYT_SDK_PACKED KytSdkPictureCheckInfo {
   KytSdkAccount account;
-  uint32_t scene_id;  // where the picture appears: game and provider agree on the numbers
+  uint32_t scene_id;  // where the picture appears: the provider has the numbers
   uint32_t role_level;
-  uint16_t role_name_len;    // in bytes, or in units of UTF-16
-  const char* role_name;     // in the encoding of the text check
+  uint16_t role_name_len;    // in bytes, or in 16-bit units of UTF-16
+  const char* role_name;     // in the encoding of the texts in text_check.h
   const char* head_pic_url;  // for the log only
-  const char* pic_url;       // not null; its first 1023 bytes travel
-  uint32_t pic_type;
+  const char* pic_url;       // not null; the backend gets its first 1023 bytes
+  uint32_t pic_type;         // the provider has the numbers
   uint16_t extra_data_len;
   const char* extra_data;  // a text for the backend
   uint16_t callback_data_len;
   const void* callback_data;  // the game's own: a copy comes back with the verdict
 } KytSdkPictureCheckInfo;
 
-// When the backend stayed silent, the error is 581 (or 0, if the configuration says so) with the
-// message "backend timeout", and the label is 100: nobody has looked at that picture.
+// If the backend stayed silent, nobody has looked at the picture: don't show it, though its label
+// is 100. The error is then 581 (or 0 if the operator has set if_open_pic_errcode_ to 0), and its
+// message is "backend timeout".
 typedef struct KYT_SDK_PACKED KytSdkPictureCheckResult {
   KytSdkAccount account;
   uint32_t error_code;
   const char* error_msg;
-  uint32_t label;          // what the picture shows; 100 is nothing wrong
+  uint32_t label;          // 100 if nothing is wrong with the picture; the provider has the others
   const char* check_desc;  // empty
   uint16_t callback_data_len;
   const void* callback_data;
@@ -51,14 +52,14 @@ typedef struct KytSdkPictureCheckInitInfo {
 } KytSdkPictureCheckInitInfo;
 
 typedef struct KytSdkPictureCheckInterf {
-  // 0 when the picture is on its way, 1 for a record that is wrong. 3 when the library doesn't run
-  // or too many pictures wait: no verdict comes. 3 also when it was taken but could not be sent:
-  // its verdict is then the time-out.
+  // Returns 0 when the picture is on its way, and 1 if the record is wrong. Returns 3 when the
+  // library doesn't run, or too many pictures wait: then no verdict comes. It also returns 3 for a
+  // picture that was taken but could not be sent, and that gets the verdict of a silent backend.
   int32_t (*check_picture)(const KytSdkPictureCheckInfo* picture);
 } KytSdkPictureCheckInterf;
 
-// Null without a callback, or before the library was started. The first callback that a game
-// gives is in force until the process ends.
+// Returns null without a callback, or before the library was started. The first callback that a
+// game gives stays until the process ends.
 const KytSdkPictureCheckInterf* kyt_sdk_get_picture_check_interf(
     const KytSdkPictureCheckInitInfo* callbacks);
 

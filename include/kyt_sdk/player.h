@@ -12,23 +12,24 @@ enum KytSdkAccountType {
   KYT_SDK_ACCOUNT_OPENID = 6      // or of any other length
 };
 
-// What the player plays on. 3 is a PC too; all other numbers are mobile platforms.
+// What the player plays on. The platform 3 is a PC too, and all other numbers are mobile platforms.
 enum KytSdkPlatform { KYT_SDK_PLATFORM_MOBILE = 1, KYT_SDK_PLATFORM_PC = 2 };
 
-// A player. Name the same one in the same way in every call.
+// A player. Fill in the same values for the same player in every call. The ids of world, channel
+// and role are the game's own, or 0 if it has none.
 typedef struct KYT_SDK_PACKED KytSdkAccount {
   char account_[65];  // up to 64 characters and a NUL
   uint16_t account_type_;
   uint16_t plat_id_;
-  uint32_t game_id_;  // set it: only anti-cheat, pbc and the text check put in the game's own
+  uint32_t game_id_;  // set it: only anti-cheat, pbc and the text check fill it in themselves
   uint32_t world_id_;
   uint32_t channel_id_;
   uint64_t role_id_;
-  uint8_t reserve_buf_[11];  // zeros
+  uint8_t reserve_buf_[11];  // all 0
 } KytSdkAccount;
 
-// The text of an account alone, as older functions take it: at most 64 bytes, which need no
-// NUL behind them.
+// An account's text alone, as older functions take it: at most 64 bytes, with or without a NUL
+// behind them.
 typedef struct KytSdkOpenid {
   const char* openid;
   uint8_t openid_len;

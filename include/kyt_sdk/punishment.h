@@ -6,6 +6,9 @@
 //   ...
 //   const KytSdkPunishInitInfo callbacks = {punish};
 //   kyt_sdk_init_punish_inf(&callbacks);
+//
+// The provider says what each mode orders, in which unit the time is, and what a time of 0 means.
+// Until you know, end the player's session, but lock no account.
 #ifndef KYT_SDK_PUNISHMENT_H
 #define KYT_SDK_PUNISHMENT_H
 
@@ -13,24 +16,24 @@
 
 KYT_SDK_BEGIN_DECLARATIONS
 
-// Read reason and info by their lengths: they may lack a NUL.
+// The reason and the info may lack a NUL: read them by their lengths.
 typedef struct KYT_SDK_PACKED KytSdkPunishInfo {
   KytSdkAccount account;
-  uint32_t punish_mode;  // what to do: game and provider agree on the numbers
-  uint32_t punish_time;  // and for how long
+  uint32_t punish_mode;  // what to do
+  uint32_t punish_time;  // for how long
   uint16_t punish_reason_len;
   const char* punish_reason;
   uint16_t punish_info_len;
-  const uint8_t* punish_info;  // for mode 21: a number of 4 bytes, the level of 0 to 100
+  const uint8_t* punish_info;  // in mode 21, a uint32_t: the level of the punishment, 0 to 100
 } KytSdkPunishInfo;
 
 typedef struct KytSdkPunishInitInfo {
-  // Returns 0 when the player was punished. The backend hears whether that is so.
+  // Return 0 when the order was carried out, and 1 when it wasn't: the backend hears which.
   int32_t (*punish_user_)(const KytSdkPunishInfo* order);
 } KytSdkPunishInitInfo;
 
-// Returns 0, 1 without a callback, or 3 before the library was started. The first callback that
-// a game gives is in force until the process ends.
+// Returns 0, or 1 without a callback, or 3 before the library was started. The first callback that
+// a game gives stays until the process ends.
 int32_t kyt_sdk_init_punish_inf(const KytSdkPunishInitInfo* callbacks);
 
 KYT_SDK_END_DECLARATIONS

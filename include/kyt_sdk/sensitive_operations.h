@@ -2,8 +2,8 @@
 // player has to be verified first.
 //
 //   the backend           the game
-//                      ◀─ query_limit
-//   set_limit_info_    ─▶ shows the page, if there is one
+//                      ◀─ query_limit, before the operation
+//   set_limit_info_    ─▶ shows the page on which the player is verified, if there is one
 //   set_verify_result_ ─▶ lets the player go on, or doesn't
 //
 //                      ◀─ get_manage_url
@@ -12,8 +12,8 @@
 //   const YufSdkSensitiveInitInfo callbacks = {on_limit, on_result, on_page};
 //   const YufSdkSensitiveInterf* sensitive = yuf_sdk_get_sensitive_interf(&callbacks);
 //
-// `seq` is the game's own, and comes back in the answers. Game and provider agree on all other
-// numbers. There is no time-out: while the backend is silent, no callback comes.
+// `seq` is the game's own number, and comes back in the answers. The provider says what all other
+// numbers mean. If the backend stays silent, no callback comes: let the player try again.
 #ifndef KYT_SDK_SENSITIVE_OPERATIONS_H
 #define KYT_SDK_SENSITIVE_OPERATIONS_H
 
@@ -21,7 +21,7 @@
 
 KYT_SDK_BEGIN_DECLARATIONS
 
-// A text that fills its array travels without its last byte.
+// A text that fills its array loses its last byte.
 typedef struct KYT_SDK_PACKED YufSdkLimitQuery {
   KytSdkAccount account;
   uint32_t seq;
@@ -31,8 +31,9 @@ typedef struct KYT_SDK_PACKED YufSdkLimitQuery {
   uint32_t action_type;
 } YufSdkLimitQuery;
 
-// The first way to be verified that the backend offers. Without any, the result is 0 and the
-// address empty.
+// The first way to be verified that the backend offers. If it offers none, `result` is 0 and `url`
+// is empty. The provider says whether the player may then go on. Until you know, refuse the
+// operation.
 typedef struct KYT_SDK_PACKED YufSdkLimitInfo {
   KytSdkAccount account;
   uint32_t seq;
@@ -70,32 +71,32 @@ typedef struct KYT_SDK_PACKED YufSdkManageUrl {
   uint8_t reserved[8];
 } YufSdkManageUrl;
 
-// Each returns 0 when all went well.
+// The game has to give all three.
 typedef struct YufSdkSensitiveInitInfo {
   int32_t (*set_limit_info_)(const YufSdkLimitInfo* limit);
   int32_t (*set_verify_result_)(const YufSdkSensitiveVerifyResult* result);
   int32_t (*set_manage_url_)(const YufSdkManageUrl* page);
 } YufSdkSensitiveInitInfo;
 
-// 0 when the request is on its way, 2 when it can't be sent.
+// Both return 0 when the request is on its way, and 2 when it can't be sent.
 typedef struct YufSdkSensitiveInterf {
   int32_t (*query_limit)(const YufSdkLimitQuery* query);
   int32_t (*get_manage_url)(const YufSdkManageUrlRequest* request);
 } YufSdkSensitiveInterf;
 
-// Two names for one function. Null unless all three callbacks are given and the library was
-// started. It succeeds once in a process and gives null from then on: keep the table.
+// Two names for one function. It returns null without all three callbacks, or before the library
+// was started. It succeeds only once in a process, and returns null from then on: keep the table.
 const YufSdkSensitiveInterf* yuf_sdk_get_sensitive_interf(const YufSdkSensitiveInitInfo* callbacks);
 const YufSdkSensitiveInterf* kyt_sdk_get_sensitive_interf(const YufSdkSensitiveInitInfo* callbacks);
 
-// For older games, whose players are numbers, so that they still load. Both functions log that
-// they are not supported and return 0: nothing is sent, and no callback comes.
+// This table is there so that older games, whose players are numbers, still load. Its functions are
+// not supported: they log that and return 0, send nothing, and no callback comes.
 typedef struct KytSdkSensitiveInterf {
   int32_t (*get_limit_info)(const void* query);
   int32_t (*get_manage_url)(const void* request);
 } KytSdkSensitiveInterf;
 
-// Null for null.
+// Returns null for null.
 const KytSdkSensitiveInterf* kyt_sdk_get_sensitive_interf_ex(const void* callbacks);
 
 KYT_SDK_END_DECLARATIONS

@@ -2,28 +2,36 @@
 // of a fixed size, and fetch what waits for their clients.
 //
 //   const YufSdkServerAuthInfo game = {1234, "our token"};
-//   const YufSdkServerDeploymentInfo place = {.region = 101, .distributor = 1000};
-//   if (__yuf_sdk_server_init(&game, &place) != 0) return 1;  // the library's log says why
+//   const YufSdkServerAccessInfo backend = {.data_proxy_domain = "data.example.com",
+//                                           .busi_proxy_domain = "busi.example.com",
+//                                           .environment_type = KYT_SDK_ENVIRONMENT_PRODUCT,
+//                                           .network_type = KYT_SDK_NETWORK_OTHER};
+//   const int32_t result = __yuf_sdk_server_customized_init(&game, &backend);
+//   if (result != 0 && result != KYT_SDK_BACKEND_UNREACHABLE) return 1;  // the log says why
 //   const YufSdkServerAntiCheatCore* core = __yuf_sdk_server_get_anti_cheat_core_object();
 //
-//   core->add_player(&ann, &her_name);
+//   core->add_player(&ann, &her_name);     // when Ann logs in
+//   core->keep_alive_player(&ann);         // every minute while she plays
 //   core->on_packet_received(&packet);     // for each packet of her protection module
+//   core->delete_player(&ann);             // when she leaves
 //
-//   static YufSdkServerPacketList list;    // in every frame
+//   static YufSdkServerPacketList list;    // in every frame of the game
 //   do {
 //     core->get_packet(&list);
 //     for (uint32_t i = 0; i < list.packet_cnt; ++i) my_send(&list.packets[i]);
 //   } while (list.packet_cnt == YUF_SDK_MAX_PACKET_CNT);
 //
-// What kyt_sdk.h says of threads, processes, ownership and files holds here too. These differ:
+// What kyt_sdk.h says of all functions holds here too, but for this:
 //
-// Results   0 is success, and -1 a missing record unless it says otherwise.
-// Texts     They lie in arrays. One that fills its array needs no NUL, and loses its last
+// Results   0 is success, and -1 means that a record is missing, unless the function's comment says
+//           otherwise.
+// Texts     Texts lie in arrays. A text that fills its array needs no NUL, but loses its last
 //           character.
-// Records   The library writes only to those that aren't const. Keep large ones off the stack.
-// Callbacks The first one that a game sets is in force until the process ends.
+// Records   Many are large: keep them off the stack. The library writes only to those that aren't
+//           const.
+// Callbacks The first callback that a game sets stays until the process ends.
 //
-// The functions that begin with __wezo_ are those of the same name with __yuf_.
+// A function that begins with __wezo_ does the same as that with __yuf_ in its place.
 #ifndef KYT_SDK_SERVER_API_H
 #define KYT_SDK_SERVER_API_H
 
@@ -36,31 +44,14 @@ KYT_SDK_BEGIN_DECLARATIONS
 // Start and release
 // -----------------
 
-// Who the game is, and where it runs. All four come from the service's provider.
+// Who the game is. The provider gives you both.
 typedef struct KYT_SDK_PACKED YufSdkServerAuthInfo {
   uint32_t game_id;
   char auth_token[128];
 } YufSdkServerAuthInfo;
 
-typedef struct KYT_SDK_PACKED YufSdkServerDeploymentInfo {
-  int32_t region;       // 101 to 104, 200, 300 or 400
-  int32_t distributor;  // 1 or 1000
-} YufSdkServerDeploymentInfo;
-
-// Starts the library with a thread of its own. Returns 0 when it runs, also while it still looks
-// for its backend; -1 for a place that it doesn't know; else why it could not start.
-int32_t __yuf_sdk_server_init(const YufSdkServerAuthInfo* game,
-                              const YufSdkServerDeploymentInfo* place);
-int32_t __wezo_sdk_server_init(const YufSdkServerAuthInfo* game,
-                               const YufSdkServerDeploymentInfo* place);
-
-// The same for a game that calls __yuf_sdk_server_proc() every few milliseconds, always on the same
-// thread. Packets arrive, and callbacks run, inside that call. After other starts it does nothing.
-int32_t __yuf_sdk_server_init_without_proc(const YufSdkServerAuthInfo* game,
-                                           const YufSdkServerDeploymentInfo* place);
-int32_t __yuf_sdk_server_proc(void);
-
-// A backend of your own: KytSdkAccessInfo of start.h, in arrays.
+// The members of KytSdkAccessInfo in arrays: start.h tells what they mean. A proxy that you don't
+// have is an empty text.
 typedef struct KYT_SDK_PACKED YufSdkServerAccessInfo {
   char data_proxy_domain[1024];
   char busi_proxy_domain[1024];
@@ -70,30 +61,53 @@ typedef struct KYT_SDK_PACKED YufSdkServerAccessInfo {
   uint32_t network_type;      // a KytSdkNetworkType
 } YufSdkServerAccessInfo;
 
-// As __yuf_sdk_server_init(), but this start returns KYT_SDK_BACKEND_UNREACHABLE when it has found
-// no backend yet: no failure.
+// Starts the library, with a thread of its own. Returns what the starts of start.h do.
 int32_t __yuf_sdk_server_customized_init(const YufSdkServerAuthInfo* game,
                                          const YufSdkServerAccessInfo* access);
 int32_t __wezo_sdk_server_customized_init(const YufSdkServerAuthInfo* game,
                                           const YufSdkServerAccessInfo* access);
 
-// For the provider's integration checker, see below. Optional; always returns 0.
+// Where the game runs, by the provider's numbers.
+typedef struct KYT_SDK_PACKED YufSdkServerDeploymentInfo {
+  int32_t region;       // 101 to 104, 200, 300 or 400
+  int32_t distributor;  // 1 or 1000
+} YufSdkServerDeploymentInfo;
+
+// Does the same with the backend of a region. Its host names were built into the library. Unless
+// your build was given a table of its own, they end in .invalid and lead nowhere: ask the provider.
+//
+// Returns 0 when the library runs, even if it has not reached its backend; -1 for a place that it
+// doesn't know; or why it could not start.
+int32_t __yuf_sdk_server_init(const YufSdkServerAuthInfo* game,
+                              const YufSdkServerDeploymentInfo* place);
+int32_t __wezo_sdk_server_init(const YufSdkServerAuthInfo* game,
+                               const YufSdkServerDeploymentInfo* place);
+
+// Does the same without a thread. The game then calls __yuf_sdk_server_proc() every few
+// milliseconds, always on the same thread. Packets arrive, and callbacks run, inside that call.
+// After other starts, __yuf_sdk_server_proc() does nothing.
+int32_t __yuf_sdk_server_init_without_proc(const YufSdkServerAuthInfo* game,
+                                           const YufSdkServerDeploymentInfo* place);
+int32_t __yuf_sdk_server_proc(void);
+
+// More about the game, for the provider's integration checker (see below). A game needs not tell
+// it. Always returns 0.
 typedef struct KYT_SDK_PACKED YufSdkServerExtendInfo {
-  char library_path[2048];  // from where the game loaded the library
-  char dev_language[64];    // in which the game is written
+  char library_path[2048];  // the file of the library that the game has loaded
+  char dev_language[64];    // the language in which the game is written
 } YufSdkServerExtendInfo;
 
 int32_t __yuf_sdk_server_extend_info(const YufSdkServerExtendInfo* info);
 int32_t __wezo_sdk_server_extend_info(const YufSdkServerExtendInfo* info);
 
-// kyt_sdk_release_busi_interf() by other names.
+// Both do the same as kyt_sdk_release_busi_interf().
 int32_t __yuf_sdk_server_deinit(void);
 int32_t __wezo_sdk_server_deinit(void);
 
 // Players and their packets
 // -------------------------
 
-// A player. Name the same one in the same way in every call.
+// A player. Fill in the same values for the same player in every call.
 typedef struct KYT_SDK_PACKED YufSdkAccount {
   char account[65];
   uint32_t account_type;  // a KytSdkAccountType
@@ -106,8 +120,8 @@ typedef struct KYT_SDK_PACKED YufSdkPlayerAddInfo {
   char role_name[1024];
 } YufSdkPlayerAddInfo;
 
-// Longer packets pass in neither direction: those for a client are dropped. A PC client's data
-// stands behind 30 bytes of heads, so it gets at most 2018 bytes at a time.
+// The library carries no longer packets. If the backend has one for a client, it is dropped. In a
+// packet for a PC client, 30 bytes are heads, which leaves 2018 for data.
 enum { YUF_SDK_MAX_PACKET_LEN = 2048, YUF_SDK_MAX_PACKET_CNT = 100 };
 
 typedef struct KYT_SDK_PACKED YufSdkServerPacket {
@@ -121,8 +135,9 @@ typedef struct KYT_SDK_PACKED YufSdkServerPacketList {
   YufSdkServerPacket packets[YUF_SDK_MAX_PACKET_CNT];
 } YufSdkServerPacketList;
 
-// The first four answer as those of KytSdkAntiInterf (anti_cheat.h), and -1 for a packet that is
-// too long.
+// The first four functions do and return what those of KytSdkAntiInterf do (anti_cheat.h, which
+// also says how often a player is kept alive). But they return -1 for a missing record, for a
+// packet that is too long, and before the start.
 //
 // What a game does for a PC player is reported to the backend and to that player's client, where
 // the provider's integration checker may listen: these reports are among the packets. They name the
@@ -130,26 +145,27 @@ typedef struct KYT_SDK_PACKED YufSdkServerPacketList {
 // is_send_server_info_to_checker_ turns them off.
 typedef struct YufSdkServerAntiCheatCore {
   int32_t (*add_player)(const YufSdkAccount* player, const YufSdkPlayerAddInfo* info);
-  int32_t (*keep_alive_player)(const YufSdkAccount* player);  // from time to time
+  int32_t (*keep_alive_player)(const YufSdkAccount* player);  // the tick of a player
   int32_t (*delete_player)(const YufSdkAccount* player);
   int32_t (*on_packet_received)(const YufSdkServerPacket* packet);
 
-  // Takes the oldest packets that wait; after a full list, ask again. It writes the count and what
-  // the packets fill, and nothing else. Any number of threads may ask: one of them gets each
-  // packet. There is room for 5 MiB of waiting packets, and what comes then is dropped.
+  // Fetches the oldest packets that wait for clients. After a full list, call it again at once.
+  // There is room for 5 MiB of waiting packets, and further ones are dropped. Several threads may
+  // call it at once: each packet goes to one of them. In the list, it writes the count and what the
+  // packets fill, and nothing else. Before the start, it returns -1 and no packets.
   int32_t (*get_packet)(YufSdkServerPacketList* list);
 } YufSdkServerAntiCheatCore;
 
-// Never null. Until the start, all its members return -1. If the game gave a callback for packets
-// before (anti_cheat.h), that gets them all, and none waits.
+// Never returns null. If the game gave a callback for packets before (anti_cheat.h), that callback
+// gets them all, and none waits here.
 const YufSdkServerAntiCheatCore* __yuf_sdk_server_get_anti_cheat_core_object(void);
 const YufSdkServerAntiCheatCore* __wezo_sdk_server_get_anti_cheat_core_object(void);
 
-// The same with pointers in place of arrays
-// -----------------------------------------
+// Players and packets, with pointers in place of arrays
+// -----------------------------------------------------
 
 typedef struct KYT_SDK_PACKED YufSdkAccountV1 {
-  const char* account;  // up to 64 characters count
+  const char* account;  // what is longer than 64 characters is cut
   uint32_t account_type;
   uint32_t plat_id;
   uint32_t game_id;
@@ -157,7 +173,7 @@ typedef struct KYT_SDK_PACKED YufSdkAccountV1 {
 } YufSdkAccountV1;
 
 typedef struct KYT_SDK_PACKED YufSdkPlayerAddInfoV1 {
-  const char* role_name;  // up to 1023
+  const char* role_name;  // what is longer than 1023 characters is cut
 } YufSdkPlayerAddInfoV1;
 
 typedef struct KYT_SDK_PACKED YufSdkServerPacketV1 {
@@ -177,8 +193,8 @@ typedef struct YufSdkServerAntiCheatCoreV1 {
   int32_t (*delete_player)(const YufSdkAccountV1* player);
   int32_t (*on_packet_received)(const YufSdkServerPacketV1* packet);
 
-  // The packets lie in the library until anybody calls this again: let one thread do the fetching.
-  // Before the start it answers 0, and there are none.
+  // The packets lie in the library, and are good until this function is called again: call it on
+  // one thread only. Before the start, it returns 0 and no packets.
   int32_t (*get_packet)(YufSdkServerPacketListV1* list);
 } YufSdkServerAntiCheatCoreV1;
 
@@ -187,8 +203,8 @@ const YufSdkServerAntiCheatCoreV1* __yuf_sdk_server_get_anti_cheat_core_object_v
 // Events
 // ------
 //
-// Each feature from here on begins with its init or its getter, after the library's start. An init
-// that fails returns 3, a getter null.
+// This feature and all that follow begin with a call of their init or their getter, after the start
+// of the library. An init that fails returns 3, and a getter null.
 
 typedef struct KYT_SDK_PACKED YufSdkGameEvent {
   YufSdkAccount account;
@@ -207,9 +223,9 @@ int32_t __yuf_sdk_server_report_game_event(const YufSdkGameEvent* event);
 typedef struct KYT_SDK_PACKED YufSdkGameSessionInfo {
   YufSdkAccount account;
   char client_ip[64];
-  uint32_t session_len;   // more than the array holds counts as all of it
-  uint8_t session[1024];  // as the player's client made it
-  uint32_t trigger_type;  // why it is reported: agree on the numbers with the provider
+  uint32_t session_len;   // at most 1024
+  uint8_t session[1024];  // as the player's client has made it
+  uint32_t trigger_type;  // why the game reports it now: the provider has the numbers
   char reserved[1024];
 } YufSdkGameSessionInfo;
 
@@ -235,7 +251,7 @@ typedef struct KYT_SDK_PACKED YufSdkLightFeatureResponse {
 
 int32_t __yuf_sdk_server_init_light_feature(void);
 
-// Answers at once, as light_feature.h tells. After a failure the response is all zeros.
+// Returns at once, with the results of light_feature.h. After a failure, the response is all zeros.
 int32_t __yuf_sdk_server_get_light_feature(const YufSdkAccount* player,
                                            const YufSdkLightFeatureRequest* request,
                                            YufSdkLightFeatureResponse* response);
@@ -243,12 +259,12 @@ int32_t __yuf_sdk_server_get_light_feature(const YufSdkAccount* player,
 // Tickets
 // -------
 
-// What a ticket is, and the keys that it needs, stands in ticket.h.
+// ticket.h tells what a ticket is, and which keys it needs.
 int32_t __yuf_sdk_server_init_ticket(void);
 int32_t __wezo_sdk_server_init_ticket(void);
 
-// Answers at once, or returns 2. Where the configuration has closed tickets, it returns 0 with an
-// empty one. A PC player's ticket is among the reports to the integration checker.
+// Returns 0 with the ticket, which is empty if the settings have closed tickets, or 2 without one.
+// A PC player's ticket is among the reports to the integration checker.
 int32_t __yuf_sdk_server_get_ticket(const YufSdkAccount* player, YufSdkTicket* ticket);
 int32_t __wezo_sdk_server_get_ticket(const YufSdkAccount* player, YufSdkTicket* ticket);
 
@@ -264,7 +280,7 @@ typedef struct KYT_SDK_PACKED YufSdkGetSafeModeUpdateRequest {
   char reserved[1024];
 } YufSdkGetSafeModeUpdateRequest;
 
-// safe_mode.h tells what it means.
+// safe_mode.h tells what the members mean.
 typedef struct KYT_SDK_PACKED YufSdkSafeModeUpdateInfo {
   YufSdkAccount account;
   uint32_t stat_level;
@@ -277,12 +293,12 @@ typedef int32_t (*YufSdkSafeModeCallback)(const YufSdkSafeModeUpdateInfo* update
 typedef struct YufSdkServerSafeModeObject {
   int32_t (*set_safe_mode_result_callback)(YufSdkSafeModeCallback callback);
 
-  // The answer comes to the callback. Returns -1 until there is one, and 2 when it can't be sent.
+  // Asks how a player stands. The answer comes to the callback. Returns -1 if no callback was set,
+  // and 2 when the question can't be sent.
   int32_t (*get_safe_mode_update_info)(const YufSdkGetSafeModeUpdateRequest* request);
 } YufSdkServerSafeModeObject;
 
-// It takes the place of the callbacks that a game gave through safe_mode.h, and the other way
-// round.
+// Use either this object or safe_mode.h: the getter that is called last gets what the backend says.
 const YufSdkServerSafeModeObject* __yuf_sdk_server_get_safe_mode_object(void);
 
 // Pictures
@@ -295,7 +311,7 @@ typedef struct KYT_SDK_PACKED YufSdkUicPictureCheckInfo {
   uint32_t role_level;
   char role_name[1024];
   char head_pic_url[1024];
-  uint32_t scene_id;  // where in the game: agree on the numbers with the provider
+  uint32_t scene_id;  // where the picture appears: the provider has the numbers
   uint32_t pic_type;
   char pic_url[1024];
   char extra_data[1024];       // for the backend
@@ -306,9 +322,9 @@ typedef struct KYT_SDK_PACKED YufSdkUicPictureCheckInfo {
 
 typedef struct KYT_SDK_PACKED YufSdkUicPictureCheckResultInfo {
   YufSdkAccount account;
-  uint32_t err_code;  // 0 when the picture was judged
+  uint32_t err_code;  // picture_check.h tells what these three mean
   char err_msg[128];
-  uint32_t label;  // what the provider calls the finding
+  uint32_t label;
   char check_desc[512];
   uint32_t callback_data_len;
   char callback_data[1024];  // with a NUL behind it
@@ -317,11 +333,11 @@ typedef struct KYT_SDK_PACKED YufSdkUicPictureCheckResultInfo {
 typedef int32_t (*YufSdkPictureCheckCallback)(const YufSdkUicPictureCheckResultInfo* verdict);
 
 typedef struct YufSdkServerPictureCheckObject {
-  // A callback that the game gave through picture_check.h before it asked for this object goes
-  // first.
+  // If the game gave a callback through picture_check.h before it asked for this object, that
+  // callback gets all verdicts, and this one none.
   int32_t (*set_recv_uic_picture_check_result_callback)(YufSdkPictureCheckCallback callback);
 
-  // picture_check.h tells what it returns, and which verdict comes when the backend is silent.
+  // picture_check.h tells what this returns, and which verdict comes when the backend stays silent.
   int32_t (*uic_picture_check)(const YufSdkUicPictureCheckInfo* picture);
 } YufSdkServerPictureCheckObject;
 
@@ -330,7 +346,8 @@ const YufSdkServerPictureCheckObject* __yuf_sdk_server_get_uic_picture_check_obj
 // Several texts at once
 // ---------------------
 //
-// text_check.h tells how texts are judged, and what the members mean.
+// text_check.h tells how texts are judged, and what the members mean. It also has the lengths at
+// which texts are cut.
 
 typedef struct KYT_SDK_PACKED YufSdkBatchMultiTextItem {
   uint32_t scene_id;
@@ -350,7 +367,7 @@ typedef struct KYT_SDK_PACKED YufSdkBatchMultiTextInputInfo {
   char head_pic_url[1024];
   uint32_t multi_text_cnt;  // 1 to 10
   YufSdkBatchMultiTextItem multi_text_array[10];
-  uint32_t callback_data_len;  // 1023 bytes come back
+  uint32_t callback_data_len;  // at most 1023
   char callback_data[1024];
 } YufSdkBatchMultiTextInputInfo;
 
@@ -376,11 +393,12 @@ typedef int32_t (*YufSdkBatchMultiTextCallback)(
     const YufSdkUicJudgeResultInfoBatchMultiText* verdicts);
 
 typedef struct YufSdkServerBatchMultiTextObject {
-  // A callback for several texts that the game gives through text_check.h goes before this one.
+  // If the game also gives a callback for several texts through text_check.h, that callback gets
+  // all verdicts, and this one none.
   int32_t (*set_recv_batch_multi_text_result_callback)(YufSdkBatchMultiTextCallback callback);
 
-  // One call of the callback brings all verdicts. Returns 2 for a wrong count, and 2, or 3 without
-  // memory, when the texts could not be taken.
+  // One call of the callback brings all verdicts. Returns 2 for a wrong count, and otherwise what
+  // text_check.h says.
   int32_t (*judge_batch_multi_text)(const YufSdkBatchMultiTextInputInfo* texts);
 } YufSdkServerBatchMultiTextObject;
 

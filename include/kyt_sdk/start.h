@@ -1,4 +1,4 @@
-// Start and release of the library. One start in a process is enough for all features.
+// Start and release of the library. A process starts it once, for all features.
 //
 //   const KytSdkInitInfo game = {.game_id = 1234, .auth_token = "our token"};
 //   const KytSdkProxyDomainInfo backend = {"data.example.com", "busi.example.com"};
@@ -6,8 +6,8 @@
 //   ...
 //   kyt_sdk_release_busi_interf();
 //
-// A start that names no backend takes the names that were built into the library. Unless its build
-// was given a table of its own, those end in .invalid and lead nowhere.
+// Name your backend. A start that names none takes the host names that were built into the library:
+// unless its build was given a table of its own, these end in .invalid and lead nowhere.
 #ifndef KYT_SDK_START_H
 #define KYT_SDK_START_H
 
@@ -15,46 +15,49 @@
 
 KYT_SDK_BEGIN_DECLARATIONS
 
-// What a start answers besides 0.
+// What a start returns besides 0.
 enum KytSdkStartResult {
-  // The library runs and goes on looking for its backend: no failure.
+  // The library runs, but has not reached its backend yet, and goes on trying. The game may go on.
   KYT_SDK_BACKEND_UNREACHABLE = 5043001,
 
   // The game id is 0, or the token is missing. An empty token is not refused.
   KYT_SDK_INVALID_INIT_ARGUMENT = 50431201,
 
-  // The library was released: it starts only once in a process.
+  // The library was released before: it starts only once in a process.
   KYT_SDK_RELEASED = 50431223
 };
 
-// Who the game is. Both come from the service's provider.
+// Who the game is. The provider gives you both.
 typedef struct KytSdkInitInfo {
   void* reserved;
   uint32_t game_id;
   char auth_token[20];  // up to 15 characters
 } KytSdkInitInfo;
 
-// Starts the library with a thread of its own, which calls the game's callbacks. It looks
-// for its backend first, which may take some seconds.
+// Starts the library, with a thread that calls the game's callbacks. The call returns when the
+// backend was reached, or after some seconds.
 //
 // Returns 0, KYT_SDK_BACKEND_UNREACHABLE, -1 for a null argument or a lack of memory, or another
-// number when the library could not start; its log says why, and the game may try again. While the
-// library runs, every further start returns 0 and changes nothing; after its release, it returns
-// KYT_SDK_RELEASED.
+// number when the library could not start. Its log then says why, and the game may try again. While
+// the library runs, another start returns 0 and changes nothing.
 int32_t kyt_sdk_init_interf(const KytSdkInitInfo* game);
 int32_t kyt_sdk_get_comm_interf(const KytSdkInitInfo* game);  // the same by its older name
 
-// Stops the library: joins its threads and returns 0. Afterwards no callback runs: it waits for one
-// that does, so hold no lock that your callbacks take. Call it once, at the end: a library that was
-// released doesn't start again in the same process.
+// Stops the library, and returns 0. Call it once, when the game ends. It waits for a callback that
+// still runs, so hold no lock that your callbacks take. Afterwards the library calls the game no
+// more. There is one exception: if another thread of yours is inside recv_data_from_client
+// (anti_cheat.h) at that moment, a packet can still come to that thread. End such calls first.
 int32_t kyt_sdk_release_busi_interf(void);
 
 // A backend of your own
 // ---------------------
 
-// The backend's proxies, as host names or IPv4 addresses, without a port: that is always 9000. One
-// pair is for production, the other (exp_) for tests. A proxy counts only with its partner, so give
-// both of a pair or neither.
+// The backend's proxies, as host names or IPv4 addresses, without a port: the port is always 9000.
+// The first two are for production, the other two (exp_) for the provider's test environment. The
+// business proxy gets texts, pictures and profiles, and the data proxy all else.
+//
+// A null leaves out both proxies of its environment. If there is a data proxy alone, give "" for
+// the business proxy.
 typedef struct KytSdkProxyDomainInfo {
   const char* data_proxy_domain;
   const char* busi_proxy_domain;
@@ -62,17 +65,23 @@ typedef struct KytSdkProxyDomainInfo {
   const char* exp_busi_proxy_domain;
 } KytSdkProxyDomainInfo;
 
-// As kyt_sdk_init_interf(). Null domains mean the built-in ones.
+// Does the same as kyt_sdk_init_interf(), with this backend. Null `domains` mean the built-in ones.
 int32_t kyt_sdk_init_with_domain_interf(const KytSdkInitInfo* game,
                                         const KytSdkProxyDomainInfo* domains);
 
+// The backend hears of this when the library asks it for new files. Without other orders from the
+// provider, take KYT_SDK_NETWORK_OTHER.
 enum KytSdkNetworkType {
   KYT_SDK_NETWORK_DATA_CENTRE = 0,  // the game server stands in the provider's data centre
   KYT_SDK_NETWORK_OTHER = 1
 };
 
+// Which of the two pairs of proxies the library uses.
 enum KytSdkEnvironmentType {
-  KYT_SDK_ENVIRONMENT_DETECT = 0,  // the variable kytsdk_env_type says TEST or PRODUCT
+  // The environment variable kytsdk_env_type says TEST or PRODUCT. Without that variable, it is
+  // production, unless the operator's file kyt_sdk_local_conf.xml says otherwise. All starts that
+  // take no KytSdkAccessInfo choose in this way.
+  KYT_SDK_ENVIRONMENT_DETECT = 0,
   KYT_SDK_ENVIRONMENT_TEST = 101,
   KYT_SDK_ENVIRONMENT_PRODUCT = 1001
 };
@@ -83,21 +92,22 @@ typedef struct KytSdkAccessInfo {
   KytSdkProxyDomainInfo domains;
 } KytSdkAccessInfo;
 
-// As kyt_sdk_init_interf(), with nothing left to detect.
+// Does the same as kyt_sdk_init_interf(), with this backend and this environment.
 int32_t kyt_sdk_init_with_access_info_interf(const KytSdkInitInfo* game,
                                              const KytSdkAccessInfo* access);
 
 // A thread of your own
 // --------------------
 
-// The library then has no thread that works for the game. The game calls proc() in its main
-// loop, every few milliseconds and always on the same thread. All callbacks run inside that call.
+// After one of these starts, the library has no thread for callbacks. They come inside proc(),
+// which the game calls in its main loop, every few milliseconds and always on the same thread.
+// Without these calls nothing arrives: no packet, no verdict, no new settings.
 typedef struct KytSdkCommInterf {
   int32_t (*proc)(void);  // returns 0
-  uint32_t init_result;   // 0 or KYT_SDK_BACKEND_UNREACHABLE
+  uint32_t init_result;   // of the start: 0 or KYT_SDK_BACKEND_UNREACHABLE
 } KytSdkCommInterf;
 
-// These return null where the others return a failure. What they return stays good.
+// These return null where the starts above return a failure, and also for null `domains`.
 const KytSdkCommInterf* kyt_sdk_init_with_proc_interf(const KytSdkInitInfo* game);
 const KytSdkCommInterf* kyt_sdk_init_with_domain_and_proc_interf(
     const KytSdkInitInfo* game, const KytSdkProxyDomainInfo* domains);

@@ -12,10 +12,10 @@
 //   </LocalConfig>
 //
 // Texts, pictures and profiles reach the backend only through the second proxy. Write each value on
-// the line of its tags: a line break would be part of it.
+// the line of its tags: a line break would be part of the value.
 //
-// Without the file they fail with KYT_SDK_INVALID_INIT_ARGUMENT, or null. Else they return what
-// the starts of start.h do. The file also overrides what a game gives to those.
+// Without this file, these starts return KYT_SDK_INVALID_INIT_ARGUMENT, or null. With the file,
+// they return what the starts of start.h do. The file also overrides what a game gives to those.
 #ifndef KYT_SDK_START_BY_FILE_H
 #define KYT_SDK_START_BY_FILE_H
 
@@ -23,15 +23,18 @@
 
 KYT_SDK_BEGIN_DECLARATIONS
 
+// The library uses no argument of these starts, since the file says all. But none may be null: the
+// start would return -1, or null.
+
 int32_t kyt_sdk_simplified_init_interf(const uint32_t* game_id);
 int32_t kyt_sdk_simplified_init_with_domain_interf(const uint32_t* game_id,
                                                    const KytSdkProxyDomainInfo* domains);
 
-// The game drives these two itself. Of the second one's argument nothing is used.
+// After these two, the game calls proc() itself, as start.h tells.
 const KytSdkCommInterf* kyt_sdk_simplified_init_with_proc_interf(const uint32_t* game_id);
 const KytSdkCommInterf* kyt_sdk_get_comm_interf_ex(const KytSdkInitInfo* game);
 
-// For the hopvex front end, which connects players to games. The token is not used.
+// For the hopvex front end, which connects players to games.
 int32_t kyt_sdk_init_with_access_info_for_hopvex_interf(const KytSdkInitInfo* game,
                                                         const KytSdkAccessInfo* access);
 
@@ -43,14 +46,15 @@ typedef struct KytSdkVajInitInfo {
   uint32_t game_id;
 } KytSdkVajInitInfo;
 
+// Both do the same, since the proxies come from the operator's file.
 int32_t yuf_sdk_init_with_vaj_interf(const KytSdkVajInitInfo* game);
 int32_t yuf_sdk_init_with_vaj_interf_asia(const KytSdkVajInitInfo* game);
 
-// The same two for callers that have no records.
+// These two do the same as the two above, for callers that have no records.
 int32_t yufsdk_vaj_init_simple(uint32_t game_id, const char* lib_dir);
 int32_t yufsdk_vaj_init_asia_simple(uint32_t game_id, const char* lib_dir);
 
-// kyt_sdk_release_busi_interf() by another name.
+// Does the same as kyt_sdk_release_busi_interf().
 int32_t yuf_sdk_release_busi_interf(void);
 
 KYT_SDK_END_DECLARATIONS

@@ -1,6 +1,7 @@
 // The check of what players write: names, chat lines, and several texts at once.
 //
 //   static int32_t on_verdict(const KytSdkUicTextJudgeResultInfo* verdict) {
+//     if (verdict->err_code != 0) return 0;  // nobody could judge the line: don't show it
 //     return my_show(verdict->account.account_, verdict->filtered_text);
 //   }
 //   ...
@@ -10,35 +11,37 @@
 //   const KytSdkUicTextUserInputInfo line = {.account = ann, .text = "hello everybody"};
 //   checks->check_input_text(&line);
 //
-// The backend judges a text. When it stays silent for half a second, or answers without a result,
-// the library does so by the words in C:\TEMP\kytsdk_cfg\vocabulary.txt. By these it also judges
-// all of a line with more than 1023 bytes, of which the backend sees only the beginning. Either way
-// there is one verdict on each text that was taken, unless the library is released first. Without
-// that file, and in the moment after the start in which it is loaded, every text is dirty to the
-// library: self_check.h tells when it is there.
+// The backend judges a text. If it doesn't answer within half a second, or answers without a
+// result, the library judges by the words in C:\TEMP\kytsdk_cfg\vocabulary.txt. Either way there is
+// one verdict on each text that was taken, unless the library is released first.
 //
-// The backend takes none of the following, so those words alone judge them:
-//   - a line of a player whose account has 64 characters: 63 is its most
+// Without that file, every text is dirty to the library. The same holds in the first moment after
+// the start, while the file is loaded: self_check.h tells when the words are there.
+//
+// The backend takes none of the following, so the library judges it when that half a second is
+// over:
+//   - a line of a player whose account has 64 characters
 //   - a line in GBK or UTF-16 that has more than 1023 bytes in UTF-8, as 342 Chinese signs have
 //   - several texts at once with more than some 60,000 bytes in all
-// Where the backend is silent or wasn't asked, the verdict comes after that half a second, and so
-// perhaps behind the one on the player's next line.
+// Such a verdict may come after the one on the player's next line. Of a line in UTF-8 with more
+// than 1023 bytes, the backend sees only the beginning, and the library judges all of it, too.
 //
-// Texts, role names and extra data are UTF-8, or what `user_input_code_` of the configuration says:
-// GBK, or UTF-16, whose lengths count 16-bit units. A text ends at its first NUL, and nobody judges
-// what stands behind it. Where a player's text may hold one, as in C++ or Go, refuse it.
+// Texts, role names and extra data are UTF-8, or what the setting `user_input_code_` says: GBK, or
+// UTF-16, whose lengths count 16-bit units. A text ends at its first NUL, and nobody judges what
+// stands behind that. Where a player's text may hold a NUL, as in C++ or Go, refuse it.
 //
-// No text is refused for want of room while callbacks are being made. When more than 3000 wait, the
-// library judges the oldest before their time; when more than 16,000 do, your call waits for it to
-// catch up, a second at most.
+// When more than 3000 texts wait for a verdict, the library judges the oldest before their half a
+// second is over. When more than 16,000 wait, your call waits until there are fewer, but a second
+// at most.
 //
-// All of this works once the library was started (start.h). The functions return 0 when a text
-// was taken. Else no verdict comes: 1 means that the record is wrong, 2 that the text could not be
-// taken, and 3 that there was no memory for it.
+// All of this works once the library was started (start.h). The functions return 0 when a text was
+// taken. Any other result means that no verdict comes: 1 that the record is wrong, 2 that the text
+// could not be taken, since the game never calls proc() for example, and 3 that there was no
+// memory.
 //
 // The two getters here go together, but not with those of text_check_topics.h or
 // text_check_versions.h: the getter that a process calls first decides whose callbacks get the
-// verdicts, and those of the others are lost.
+// verdicts, and the verdicts for the others are lost.
 #ifndef KYT_SDK_TEXT_CHECK_H
 #define KYT_SDK_TEXT_CHECK_H
 
@@ -51,12 +54,16 @@ enum KytSdkUicVerdict {
   KYT_SDK_UIC_EVIL = 1,  // dirty, and of the worst kind
   KYT_SDK_UIC_DIRTY = 2,
 
-  // The same after a silence of the backend, where the configuration tells them apart.
+  // The same three, given by the library because the backend gave no verdict. They come only with
+  // the setting if_return_timeout_err_code_ 1, and otherwise as those above.
   KYT_SDK_UIC_CLEAN_LATE = 10,
   KYT_SDK_UIC_EVIL_LATE = 11,
   KYT_SDK_UIC_DIRTY_LATE = 12
 };
 
+// The language of a text. A word of the vocabulary counts in one language or in all. With
+// KYT_SDK_UIC_ANY_LANGUAGE, only the words that count in all languages are looked for: take it if
+// you don't know the language. Names are always checked so.
 enum KytSdkUicLanguage {
   KYT_SDK_UIC_ANY_LANGUAGE = 0,
   KYT_SDK_UIC_ENGLISH = 1,
@@ -68,36 +75,44 @@ enum KytSdkUicLanguage {
 // --------------------
 
 typedef struct KYT_SDK_PACKED KytSdkUicNameUserInputInfo {
-  uint32_t msg_len;     // of the name, without its NUL: at most 1023
-  char* msg;            // the name, masked in place if you ask for it
-  uint32_t door_level;  // words below this level don't count
-  uint8_t if_replace;   // 1: mask what is dirty
+  // Before the call, the length of the name without its NUL: at most 1023. After the call, one more
+  // than the length of the name, also if no NUL stands behind it.
+  uint32_t msg_len;
+  char* msg;  // the name
 
-  // The answer. The length then counts the NUL too.
+  // Each word of the vocabulary has a level from 0 to 15. Words below this level don't count, so
+  // with 0 all do: take that unless the provider names another number.
+  uint32_t door_level;
+  uint8_t if_replace;  // 1: what is dirty in `msg` is masked with '*'
+
+  // The answer.
   uint32_t msg_result_flag;  // a KytSdkUicVerdict
-  uint32_t dirty_level;      // of the word that was found
+  uint32_t dirty_level;      // the level of the word that was found
 } KytSdkUicNameUserInputInfo;
 
-// What is longer than it says here is cut, and a text behind a whole character.
+// Each text may have as many bytes as its comment says. The rest is cut off, and so is a character
+// that is left incomplete by that.
 typedef struct KYT_SDK_PACKED KytSdkUicTextUserInputInfo {
   KytSdkAccount account;
-  uint32_t scene_id;  // where in the game: agree on the numbers with the provider
+  uint32_t scene_id;  // where in the game the text stands: the provider has the numbers
   uint32_t role_level;
-  const char* role_name;     // 1023 bytes
-  const char* head_pic_url;  // 1023 bytes
-  const char* text;          // 2047 bytes
-  uint32_t language;
+  const char* role_name;      // 1023 bytes
+  const char* head_pic_url;   // 1023 bytes
+  const char* text;           // 2047 bytes
+  uint32_t language;          // a KytSdkUicLanguage
   const char* extra_data;     // for the backend: 4094 bytes
   const char* callback_data;  // comes back with the verdict: any 1023 bytes
   uint16_t callback_data_len;
 } KytSdkUicTextUserInputInfo;
 
+// If `err_code` isn't 0, nobody could judge the text: don't show it. Its `filtered_text` may lack
+// the masks.
 typedef struct KYT_SDK_PACKED KytSdkUicTextJudgeResultInfo {
-  uint32_t err_code;  // 0, or 2 when nobody could judge the text
+  uint32_t err_code;
   const char* err_msg;
   KytSdkAccount account;
   uint32_t check_result;  // a KytSdkUicVerdict
-  uint32_t lable;         // 100 clean, 100007 dirty to the library, else as the backend says
+  uint32_t lable;         // 100 clean, 100007 dirty to the library, else what the backend says
   const char* check_desc;
   const char* filtered_text;  // the text, masked where it is dirty
   const char* callback_data;
@@ -109,24 +124,25 @@ typedef struct KytSdkUicTextInitInfo {
 } KytSdkUicTextInitInfo;
 
 typedef struct KytSdkUicTextInterf {
-  // Answers at once, by the words that the library has loaded. 2 while it has none, and after the
-  // release: the record and the name are then as you gave them, so look at the result first.
+  // Judges a name at once, by the words that the library has loaded. Returns 2 while there are
+  // none, and after the release. The record and the name are then as you gave them, and look clean:
+  // so look at the result first, and refuse the name or ask again later.
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
 
-  // The verdict comes to the callback. Where the library judges, words count from level 1 on.
+  // The verdict comes to the callback. Where the library judges, words of level 0 don't count.
   int32_t (*check_input_text)(const KytSdkUicTextUserInputInfo* text);
 } KytSdkUicTextInterf;
 
-// Returns null without a callback, or when the check could not start: the backend has yet to be
-// reached, or C:\TEMP\kytsdk_cfg\ can't be written. The game may try again. Another call replaces
-// the callback.
+// Returns null without a callback, or when the check could not start: the backend was not reached
+// yet, or C:\TEMP\kytsdk_cfg\ can't be written. Then call it again every few seconds, and show no
+// texts until it succeeds. Another call replaces the callback.
 const KytSdkUicTextInterf* kyt_sdk_get_uic_interf_text(const KytSdkUicTextInitInfo* callbacks);
 
 // Several texts at once
 // ---------------------
 
-// A text, such as a post, and what belongs to it. Only a game whose texts are UTF-8 can check
-// several at once: any other gets 1.
+// A text, such as a post, and what belongs to it. Only a game whose texts are UTF-8 can have
+// several checked at once: in any other, the call returns 1.
 typedef struct KYT_SDK_PACKED KytSdkUicMultiTextItem {
   uint32_t scene_id;
   const char* text;          // 14999 bytes
@@ -150,16 +166,18 @@ typedef struct KYT_SDK_PACKED KytSdkUicMultiTextUserInputInfo {
 typedef struct KYT_SDK_PACKED KytSdkUicMultiTextResultItem {
   uint32_t scene_id;
   uint32_t check_ret;  // a KytSdkUicVerdict
-  uint32_t evil_type;  // as `lable` above
+  uint32_t evil_type;  // what `lable` is above
   const char* evil_desc;
   const char* result_text;  // masked where it is dirty
 } KytSdkUicMultiTextResultItem;
 
+// If `result_code` isn't 0, show none of the texts: it is 1 when the backend has failed, and 2 when
+// nobody could judge one of them.
 typedef struct KYT_SDK_PACKED KytSdkUicMultiTextJudgeResultInfo {
-  uint32_t result_code;  // 0, 1 when the backend failed, or 2 when nobody could judge a text
+  uint32_t result_code;
   const char* result_msg;
   KytSdkAccount account;
-  uint32_t multi_text_cnt;  // when the backend failed, perhaps fewer than you gave, or none
+  uint32_t multi_text_cnt;  // of the verdicts; with `result_code` 1 there may be fewer than texts
   KytSdkUicMultiTextResultItem multi_text_array[10];
   const char* callback_data;
   uint32_t callback_data_len;

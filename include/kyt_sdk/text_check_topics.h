@@ -1,5 +1,5 @@
-// The check of a text topic by topic. The configuration says which topics there are, each with
-// words of its own, and the library alone judges, by those words.
+// The check of a text topic by topic. The setting local_engine_cfg_ says which topics there are and
+// which words each has. The library alone judges, by these words.
 //
 //   const KytSdkUicInitInfoV5Ex callbacks = {on_verdict, never_called, never_called};
 //   const KytSdkUicInterfV5Ex* checks = kyt_sdk_get_uic_interf_v5_ex(&callbacks);
@@ -10,11 +10,13 @@
 //   if (checks->judge_text_now(&post, &verdict) == 0)
 //     my_show(verdict.default_result.filtered_text);
 //
-// The results are those of text_check.h. The members named unused may hold anything.
+// The functions return what those of text_check.h do. The library reads no member whose name begins
+// with unused.
 //
-// For judge_text, this getter must be the first of the text check that the process calls: after one
-// of text_check.h its texts are taken, and their verdicts lost. Called first, it loses theirs in
-// turn. Only judge_text_now and the names work beside any other.
+// A process that also calls getters of text_check.h or text_check_versions.h gets verdicts in the
+// callbacks of the first getter only. So if this one is called first, all texts of the others lose
+// their verdicts, and if it is called later, the texts of judge_text do. judge_text_now and the
+// checks of names need no callback: they always work.
 #ifndef KYT_SDK_TEXT_CHECK_TOPICS_H
 #define KYT_SDK_TEXT_CHECK_TOPICS_H
 
@@ -44,18 +46,19 @@ typedef struct KYT_SDK_PACKED KytSdkUicTextInputInfoV5Ex {
   KytSdkUicAccountV5 account;
   char text[2048];
   uint32_t language;
-  uint32_t door_level;  // words below this level don't count
+  uint32_t door_level;  // words below this level don't count: with 0, all do
   uint8_t unused_10259[512];
   char callback_data[1024];  // comes back with the verdict
   uint32_t callback_data_len;
   char extra_data[4095];
 } KytSdkUicTextInputInfoV5Ex;
 
-// The verdict by one topic's words, copied for the caller ...
+// The verdict by one topic's words. judge_text_now fills in records with copies of all texts. For
+// the callback, there are records of the same members with pointers to the texts, below.
 typedef struct KYT_SDK_PACKED KytSdkUicTextResultV5Ex {
   uint32_t check_result;  // a KytSdkUicVerdict
-  uint32_t value;         // what the configuration calls a finding of this topic; 0 when clean
-  uint32_t level;         // of the word that was found
+  uint32_t value;         // the number that the settings give to findings of this topic; 0 if clean
+  uint32_t level;         // the level of the word that was found
   char check_desc[512];
   char filtered_text[2048];  // the text, masked where it is dirty
 } KytSdkUicTextResultV5Ex;
@@ -68,17 +71,17 @@ typedef struct KYT_SDK_PACKED KytSdkUicTopicResultV5Ex {
 typedef struct KYT_SDK_PACKED KytSdkUicTextJudgeResultInfoV5Ex {
   uint32_t account_type;
   char account[65];
-  uint32_t err_code;  // 0, or 500 when a check failed
+  uint32_t err_code;  // 0, or 500 when a check failed: then don't show the text
   char err_msg[128];
   char request_id[128];
-  KytSdkUicTextResultV5Ex default_result;  // by the words that all texts are checked with
+  KytSdkUicTextResultV5Ex default_result;  // by the words of the default topic
   uint32_t topic_cnt;
   KytSdkUicTopicResultV5Ex topics[12];
   char callback_data[1024];
   uint32_t callback_data_len;
 } KytSdkUicTextJudgeResultInfoV5Ex;
 
-// ... and the same for the callback, as pointers.
+// These three are for the callback. Their members mean the same as above.
 typedef struct KYT_SDK_PACKED KytSdkUicTextResultRefV5Ex {
   uint32_t check_result;
   uint32_t value;
@@ -105,7 +108,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicTextJudgeResultRefV5Ex {
   uint32_t callback_data_len;
 } KytSdkUicTextJudgeResultRefV5Ex;
 
-// All three are needed, but only the first is ever called.
+// The game has to give all three, but the library calls only the first.
 typedef struct KytSdkUicInitInfoV5Ex {
   int32_t (*on_text_judge_result)(const KytSdkUicTextJudgeResultRefV5Ex* verdict);
   int32_t (*unused_1)(const void*);
@@ -116,12 +119,12 @@ typedef struct KytSdkUicInterfV5Ex {
   // The verdict comes to the callback.
   int32_t (*judge_text)(const KytSdkUicTextInputInfoV5Ex* text);
 
-  // Not supported: these answer 2, and 1 for null.
+  // These are not supported, and return 2, or 1 for null.
   int32_t (*judge_pic)(const void* input);
   int32_t (*judge_media)(const void* input);
   int32_t (*judge_comm_ugc)(const void* input);
 
-  // The verdict is there when the call returns.
+  // Returns with the verdict.
   int32_t (*judge_text_now)(const KytSdkUicTextInputInfoV5Ex* text,
                             KytSdkUicTextJudgeResultInfoV5Ex* verdict);
 } KytSdkUicInterfV5Ex;

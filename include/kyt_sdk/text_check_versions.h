@@ -1,5 +1,5 @@
 // The older forms of the text check, for games that were built with them. Write new games with
-// text_check.h: it says what the records mean.
+// text_check.h, which says how texts are judged.
 //
 //   kyt_sdk_get_uic_interf_...   a player is   what it checks besides chat lines and names
 //   v2, v3, v3_ex                an openid
@@ -7,14 +7,17 @@
 //   v4                           an openid     topic by topic, as in text_check_topics.h
 //   ext                          an account
 //   vsp                          an account    what kind of text it is
-//   multi_text_v3_ex             an account    several texts, and only those: beside v3 and v3_ex
-//   multi_text_vsp_mbgame        an account    the same, beside vsp_mbgame
+//   multi_text_v3_ex             an account    several texts, and nothing else: beside v3 or v3_ex
+//   multi_text_vsp_mbgame        an account    several texts, and nothing else: beside vsp_mbgame
 //
-// Use one of them only, or one and its partner: the getter that a process calls first decides
-// whose callbacks get the verdicts.
+// Use one of them only, or one and the getter for several texts that stands beside it: the getter
+// that a process calls first decides whose callbacks get the verdicts.
 //
-// A chat line with the door level 1023 is only reported to the backend, and gets no verdict. Where
-// the configuration keeps texts from the backend, it is judged as with 10.
+// Some members have other names than in text_check.h: `msg` is the text, `msg_category` its scene,
+// `game_data` the extra data, and `msg_result_flag` the result of the check.
+//
+// A chat line with the door level 1023 is only reported to the backend, and gets no verdict. If the
+// operator has set use_backend_check_ to 0, that line is judged as with the level 10.
 #ifndef KYT_SDK_TEXT_CHECK_VERSIONS_H
 #define KYT_SDK_TEXT_CHECK_VERSIONS_H
 
@@ -38,7 +41,7 @@ typedef struct KYT_SDK_PACKED KytSdkFormbgameUicInputInfo {
   const char* role_name;
   uint32_t msg_len;
   const char* msg;
-  uint32_t door_level;  // words below this level don't count: 0 to 10
+  uint32_t door_level;  // words below this level don't count: 0 to 10, or 1023
   uint16_t callback_data_len;
   const char* callback_data;
   uint16_t game_data_len;
@@ -53,11 +56,11 @@ typedef struct KYT_SDK_PACKED KytSdkFormbgameUicJudgeResultInfo {
   uint64_t role_id;
   uint32_t msg_result_flag;
   uint32_t dirty_level;
-  uint32_t msg_len;  // may or may not count the NUL: go by the end of the text
+  uint32_t msg_len;  // with or without the NUL: go by the NUL of the text
   const char* msg;
   uint16_t callback_data_len;
   const char* callback_data;
-  uint32_t label;  // from here on in version 3 ex only
+  uint32_t label;  // this member and the next one are in version 3 ex only
   const char* check_desc;
 } KytSdkFormbgameUicJudgeResultInfo;
 
@@ -82,7 +85,8 @@ typedef struct KYT_SDK_PACKED KytSdkFormbgameUicCategoryResultInfo {
   uint8_t plat_id;
   uint32_t world_id;
   uint64_t role_id;
-  // 0 when the backend was silent, or found nothing: it sees only the first 1023 bytes.
+  // What kind of text it is, as the provider numbers them. 0 when the backend was silent, or found
+  // nothing. It sees only the first 1023 bytes of the text.
   uint32_t msg_judge_category;
   uint16_t evidence_len;  // with the NUL
   const char* evidence;   // null when nothing was found
@@ -90,7 +94,7 @@ typedef struct KYT_SDK_PACKED KytSdkFormbgameUicCategoryResultInfo {
   const char* callback_data;
 } KytSdkFormbgameUicCategoryResultInfo;
 
-// Both are needed.
+// The game has to give both callbacks.
 typedef struct KytSdkFormbgameUicVspInitInfo {
   int32_t (*on_input_check_result_)(const KytSdkFormbgameUicJudgeResultInfo* verdict);
   int32_t (*on_chat_judge_category_)(const KytSdkFormbgameUicCategoryResultInfo* verdict);
@@ -99,6 +103,8 @@ typedef struct KytSdkFormbgameUicVspInitInfo {
 typedef struct KytSdkFormbgameUicVspInterf {
   int32_t (*check_input)(const KytSdkFormbgameUicInputInfo* text);
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
+
+  // Returns 2 also while 3000 texts wait for their verdicts. Ask again later, or do without.
   int32_t (*judge_text_category)(const KytSdkFormbgameUicInputInfo* text);
 } KytSdkFormbgameUicVspInterf;
 
@@ -116,8 +122,8 @@ const KytSdkUicMultiTextInterf* kyt_sdk_get_uic_interf_multi_text_vsp_mbgame(
 typedef struct KYT_SDK_PACKED KytSdkUicChatUserInputInfo {
   KytSdkAccount account;
   uint32_t msg_category;
-  uint32_t channel_id;
-  uint32_t client_ip;  // not used
+  uint32_t channel_id;  // channel and role are read here, and not in the account
+  uint32_t client_ip;   // not used
   uint64_t role_id;
   uint32_t role_level;
   uint16_t role_name_len;
@@ -151,8 +157,9 @@ typedef struct KytSdkUicInterf {
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
 } KytSdkUicInterf;
 
+// Two names for one function.
 const KytSdkUicInterf* kyt_sdk_get_uic_interf_ext(const KytSdkUicInitInfo* callbacks);
-const KytSdkUicInterf* kyt_sdk_uic_interf_init(const KytSdkUicInitInfo* callbacks);  // the same
+const KytSdkUicInterf* kyt_sdk_uic_interf_init(const KytSdkUicInitInfo* callbacks);
 
 typedef struct KYT_SDK_PACKED KytSdkUicChatJudgeCategoryInfo {
   KytSdkAccount account;
@@ -163,7 +170,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicChatJudgeCategoryInfo {
   const char* callback_data;
 } KytSdkUicChatJudgeCategoryInfo;
 
-// Both are needed.
+// The game has to give both callbacks.
 typedef struct KytSdkUicVspInitInfo {
   int32_t (*on_input_check_result_)(const KytSdkUicResultInfo* verdict);
   int32_t (*on_chat_judge_category_)(const KytSdkUicChatJudgeCategoryInfo* verdict);
@@ -172,7 +179,7 @@ typedef struct KytSdkUicVspInitInfo {
 typedef struct KytSdkUicVspInterf {
   int32_t (*check_input)(const KytSdkUicChatUserInputInfo* text);
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
-  int32_t (*judge_text_category)(const KytSdkUicChatUserInputInfo* text);
+  int32_t (*judge_text_category)(const KytSdkUicChatUserInputInfo* text);  // as above
 } KytSdkUicVspInterf;
 
 const KytSdkUicVspInterf* kyt_sdk_get_uic_interf_vsp(const KytSdkUicVspInitInfo* callbacks);
@@ -180,7 +187,7 @@ const KytSdkUicVspInterf* kyt_sdk_get_uic_interf_vsp(const KytSdkUicVspInitInfo*
 // Version 4: topic by topic
 // -------------------------
 
-// The members named unused may hold anything.
+// The library reads no member whose name begins with unused.
 typedef struct KYT_SDK_PACKED KytSdkUicAccountV4 {
   uint16_t account_type;
   uint8_t unused_2[2];
@@ -199,7 +206,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicAccountV4 {
 typedef struct KYT_SDK_PACKED KytSdkUicTextInputInfoV4 {
   uint8_t unused_0[296];
   uint32_t scene_id;
-  uint32_t check_type;  // 4: the verdict is there when the call returns
+  uint32_t check_type;  // 4: the call returns with the verdict
   uint8_t unused_304[68];
   const KytSdkUicAccountV4* account;
   uint8_t unused_380[8];
@@ -227,7 +234,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicTextJudgeResultInfoV4 {
   char err_msg[128];
   char request_id[128];
   uint32_t result_cnt;
-  KytSdkUicTextResultSlotV4 results[12];  // the first by the words that all texts are checked with
+  KytSdkUicTextResultSlotV4 results[12];  // first the default result, then that of each topic
   char callback_data[1024];
 } KytSdkUicTextJudgeResultInfoV4;
 
@@ -242,11 +249,11 @@ typedef struct KytSdkUicInterfV4 {
   int32_t (*judge_input_chat)(const KytSdkFormbgameUicInputInfo* text);
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
 
-  // Without check type 4 the verdict comes to the callback, and `verdict` may be null.
+  // With any `check_type` but 4, the verdict comes to the callback, and `verdict` may be null.
   int32_t (*judge_input_text)(const KytSdkUicTextInputInfoV4* text,
                               KytSdkUicTextJudgeResultInfoV4* verdict);
 
-  // Not supported: these answer 2.
+  // These are not supported, and return 2.
   int32_t (*judge_input_pic)(const void* input);
   int32_t (*judge_input_video)(const void* input);
   int32_t (*judge_input_comm_ugc)(const void* input);

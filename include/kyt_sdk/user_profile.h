@@ -10,11 +10,12 @@
 //   const UidcGetUserProfileReq request = {ann};
 //   profiles->get_user_profile(&request);
 //
-// Each request that is taken gets one callback: with the profile, or after 300 ms of silence with
+// The callback comes once for each request that was taken: with the profile, or, if the backend
+// stays silent for 300 ms, with this text:
 //
 //   {"err_code":408,"err_msg":"req timeout","account":"ann"}
 //
-// A release drops those that still wait.
+// After a release, no more callbacks come.
 #ifndef KYT_SDK_USER_PROFILE_H
 #define KYT_SDK_USER_PROFILE_H
 
@@ -32,7 +33,9 @@ typedef struct KYT_SDK_PACKED UidcGetUserProfileReq {
 
 typedef struct KYT_SDK_PACKED UidcUserProfileResult {
   KytSdkAccount account;
-  uint32_t data_len;  // a profile: at most 256 bytes, maybe no NUL. A time-out counts its NUL
+  // A profile has at most 256 bytes, and perhaps no NUL. The text after a silence has a NUL, which
+  // the length counts.
+  uint32_t data_len;
   const char* data;
   uint16_t callback_data_len;
   const void* callback_data;
@@ -48,22 +51,27 @@ typedef struct KytSdkUidcInitInfo {
 } KytSdkUidcInitInfo;
 
 typedef struct KytSdkUidcInterf {
-  // 0 when the request is on its way, 1 for too much callback data. 3 when the library doesn't run
-  // or too many requests wait: no callback comes. 3 also when it was taken but could not be sent:
-  // the callback then gets the time-out.
+  // Returns 0 when the request is on its way, and 1 if there is too much callback data. Returns 3
+  // when the library doesn't run, or too many requests wait: then no callback comes. It also
+  // returns 3 for a request that was taken but could not be sent: the callback then gets the text
+  // above.
   int32_t (*get_user_profile)(const UidcGetUserProfileReq* request);
 
-  // The last word on a text, at once, from its verdict (the first three arguments) and its writer's
-  // profile. The provider's processing module decides; without one, without a profile, and
-  // whenever something fails, the category is `check_ret`.
+  // Weighs the verdict on a text with the profile of the player who wrote it, and returns at once.
+  // The first three arguments are members of that verdict (text_check.h): the result of the check,
+  // the label, and its description. The answer's category takes the place of that result.
+  //
+  // A processing module of the provider decides, and the provider says which categories it has.
+  // Without a module, without a profile, and whenever something fails, the category is `check_ret`,
+  // of which only the lowest 8 bits count.
   KytSdkUidcCategoryResult (*check_category)(uint32_t check_ret, uint32_t evil_type,
                                              const char* evil_desc, uint32_t scene_id,
                                              uint32_t profile_len, const char* profile,
                                              uint64_t for_module);
 } KytSdkUidcInterf;
 
-// Null without a callback, or before the library was started. The first callback that a game
-// gives is in force until the process ends.
+// Returns null without a callback, or before the library was started. The first callback that a
+// game gives stays until the process ends.
 const KytSdkUidcInterf* kyt_sdk_get_uidc_interf(const KytSdkUidcInitInfo* callbacks);
 
 KYT_SDK_END_DECLARATIONS
