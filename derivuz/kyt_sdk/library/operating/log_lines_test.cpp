@@ -15,6 +15,7 @@
 #include <cerrno>
 #include <filesystem>
 #include <fstream>
+#include <regex>
 #include <set>
 #include <sstream>
 #include <thread>
@@ -70,6 +71,14 @@ void give_up_privileges() {
   __user_cap_header_struct header = {_LINUX_CAPABILITY_VERSION_3, 0};
   __user_cap_data_struct none[2] = {};
   EXPECT_EQ(syscall(SYS_capset, &header, none), 0);
+}
+
+// The command by which the page has an operator read the errors, for a game that runs in its ROOT.
+std::string command_of_the_page() {
+  const std::string page = content_of(OPERATORS_PAGE);
+  const size_t start = page.find("grep -ahE");
+  const std::string command = page.substr(start, page.find("```", start) - start);
+  return std::regex_replace(command, std::regex("ROOT"), ".");
 }
 
 // A game server that runs in its drive root.
@@ -185,11 +194,23 @@ struct Server {
 
   static std::string log() { return content_of("C:\\TEMP\\kyt_sdk.log"); }
 
-  bool has_logged(std::string line) const {
+  bool has_logged(const std::string& line) const { return tells(log(), line); }
+
+  // Whether the command of the page shows the line to an operator who comes after fifty more errors
+  // of another kind.
+  bool shows_operator(const std::string& line) const {
+    std::ofstream log("TEMP/kyt_sdk.log", std::ios::app);
+    for (int i = 0; i < 50; ++i)
+      log << "[ERROR][PID:1][TID:1][chat] line " << i << " failed" << std::endl;
+    EXPECT_EQ(std::system(("{ " + command_of_the_page() + "} >errors").c_str()), 0);
+    return tells(content_of("errors"), line);
+  }
+
+  bool tells(const std::string& text, std::string line) const {
     const std::string_view kAddress = "ADDRESS";
     if (const size_t place = line.find(kAddress); place != line.npos)
       line.replace(place, kAddress.size(), backend.ip());
-    return log().find(line) != std::string::npos;
+    return text.find(line) != std::string::npos;
   }
 
   const TempRoot root;
@@ -435,6 +456,7 @@ TEST(OperatorsLines, TellOfTheirTrouble) {
       trouble.cause(server);
       EXPECT_TRUE(eventually([&] { return server.has_logged(trouble.line); })) << server.log();
       EXPECT_TRUE(server.has_logged(trouble.detail)) << server.log();
+      EXPECT_TRUE(server.shows_operator(trouble.line)) << content_of("errors") << server.log();
     });
   }
 }
