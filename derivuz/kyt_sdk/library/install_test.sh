@@ -3,8 +3,8 @@
 #
 # Installs the library into a temporary folder. Builds the example game with what was installed,
 # once with CMake and once with pkg-config, and runs it. Does the same with the example modules and
-# with the programs in the README and in kyt_sdk.h. At the end it makes the mistakes that newcomers
-# make.
+# with the programs in the README and in kyt_sdk.h. Follows the links of the installed pages. At the
+# end it makes the mistakes that newcomers make.
 set -euo pipefail
 build=$1 libdir=$2 flags=${3:+-fsanitize=$3}
 source=$(cd "$(dirname "$0")/../../.." && pwd)
@@ -47,6 +47,12 @@ manual=$work/usr/include/kyt_sdk/kyt_sdk.h
 for header in "$work"/usr/include/kyt_sdk/*.h; do
   [ "$header" = "$manual" ] || grep -qwF "${header##*/}" "$manual" ||
     fail "kyt_sdk.h doesn't lead to ${header##*/}"
+done
+
+for page in $(find "$work/usr/share/doc/kyt_sdk" -name '*.md'); do
+  for link in $(grep -oP '\]\(\K[^)#]+' "$page"); do
+    [ -e "${page%/*}/$link" ] || fail "$page leads to $link, which is not installed"
+  done
 done
 
 sed -n '/^```c$/,/^```$/{ /^```/!p }' "$source/README.md" >"$work/readme.c"
