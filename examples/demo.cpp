@@ -84,7 +84,7 @@ std::string on_logout(const WireMessage& logout) {
   return {};
 }
 
-// For the game whose player does no wrong.
+// Makes the backend answer a game whose player does no wrong.
 void trust_players(StandInBackend& backend) {
   backend.answer(commands::kAddUser, [](const WireMessage& login) {
     say("I hear that " + login.player->account + " is online");
@@ -96,7 +96,8 @@ void trust_players(StandInBackend& backend) {
   });
 }
 
-// The library asks for new files a few seconds after its start, and then every half a minute.
+// Makes the backend announce a new vocabulary as soon as it hears of aimbots. The library asks for
+// new files a few seconds after its start, and then every half a minute.
 void ban_what_is_heard_of(StandInBackend& backend, FileAnnouncer& files) {
   backend.answer(commands::kTextRequest, [&files](const WireMessage&) {
     say("I hear of aimbots. I put a new vocabulary on my web server, and announce it");
@@ -129,7 +130,7 @@ void show_errors_of_the_log() {
     if (line.find("[ERROR]") != line.npos || line.find("[FATAL]") != line.npos) puts(line.c_str());
 }
 
-// Whether the game, and what the backend heard of it, was all right.
+// Runs the game. Returns whether it succeeded, and the backend heard nothing wrong.
 bool show(const std::string& title, Command game, const StandInBackend& backend) {
   printf("%s\n\n", title.c_str());
   fflush(stdout);
@@ -144,7 +145,8 @@ bool show(const std::string& title, Command game, const StandInBackend& backend)
   return trouble.empty();
 }
 
-// The files that the command names are still found afterwards.
+// Goes to a folder that has an operator's file. What the command names by a relative path is still
+// found there.
 void move_to_operators_file(const StandInBackend& backend, Command* game) {
   for (std::string& word : *game)
     if (std::filesystem::is_regular_file(word)) word = std::filesystem::absolute(word);
@@ -162,7 +164,7 @@ bool show_yours(Command game, const StandInBackend& backend) {
               game, backend);
 }
 
-// Your game's root lasts, but for the log of the run before.
+// The folder of your game's files stays from run to run. Only its log begins anew.
 void use_lasting_root() {
   setenv("KYT_SDK_ROOT", GAME_ROOT, 1);
   QOL_OS::remove(kLog);

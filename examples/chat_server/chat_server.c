@@ -46,14 +46,16 @@ static void wait_for_words(const KytSdkUicTextInterf* checks) {
 // The library calls this once for each line.
 static int32_t on_verdict(const KytSdkUicTextJudgeResultInfo* verdict) {
   ++verdicts;
+  if (verdict->err_code != 0) return 0;  // nobody could judge the line, so nobody reads it
   printf("game     The verdict is there. Everybody reads \"%s\"\n", verdict->filtered_text);
   fflush(stdout);
   return 0;
 }
 
-// And this once for several texts that were checked together.
+// The library calls this once for several texts that were checked together.
 static int32_t on_verdicts(const KytSdkUicMultiTextJudgeResultInfo* all) {
   ++verdicts;
+  if (all->result_code != 0) return 0;
   printf("game     The verdicts are there. The page of the guild says");
   for (uint32_t i = 0; i < all->multi_text_cnt; ++i)
     printf("%s \"%s\"", i == 0 ? "" : " and", all->multi_text_array[i].result_text);
@@ -79,7 +81,8 @@ int main(int count, char** arguments) {
   const KytSdkProxyDomainInfo domains = {backend, backend, backend, backend};
   library = kyt_sdk_init_with_domain_and_proc_interf(&game, &domains);
   if (library && library->init_result == KYT_SDK_BACKEND_UNREACHABLE) {
-    printf("game     No backend answers\n");  // a real game asks for the text check again later
+    // A real game goes on, and asks for the text check again every few seconds.
+    printf("game     No backend answers\n");
     return 1;
   }
 
@@ -112,6 +115,6 @@ int main(int count, char** arguments) {
   multi->check_input_multi_text(&page);
   wait_for_verdict(3);
 
-  run_for(1000);  // nothing is judged twice
+  run_for(1000);  // if a text were judged twice, its second verdict would come now
   return kyt_sdk_release_busi_interf() == 0 && !name_is_clean && verdicts == 3 ? 0 : 1;
 }

@@ -3,8 +3,8 @@
 //	go build -o build/go_server examples/go_server/go_server.go
 //	./run demo --by-file build/go_server
 //
-// That takes the installed library, and runs the game beside a stand-in for the backend. For an
-// installation in a PREFIX of your own, build with
+// The first command needs the library to be installed. The second one runs the game beside a
+// stand-in for the backend. If the library is installed in a PREFIX of your own, build with
 //
 //	CGO_CFLAGS=-IPREFIX/include CGO_LDFLAGS='-LPREFIX/lib -Wl,-rpath,PREFIX/lib'
 //
@@ -24,10 +24,10 @@ import (
 )
 
 const (
-	gameID   = 1234
-	worldID  = 1
-	openid   = C.KYT_SDK_ACCOUNT_OPENID
-	platform = C.KYT_SDK_PLATFORM_MOBILE
+	gameID      = 1234
+	worldID     = 1
+	accountType = C.KYT_SDK_ACCOUNT_OPENID
+	platform    = C.KYT_SDK_PLATFORM_MOBILE
 )
 
 // The library keeps no pointer, so a text may stay in Go's memory.
@@ -48,8 +48,8 @@ type player struct {
 }
 
 func (p player) logIn(ip uint32, roleName string) error {
-	return check("add_user", C.go_kytsdk_anti_add_user(text(p.account), openid, platform, gameID,
-		worldID, 0, p.roleID, nil, C.uint64_t(ip), text(roleName), nil, 0))
+	return check("add_user", C.go_kytsdk_anti_add_user(text(p.account), accountType, platform,
+		gameID, worldID, 0, p.roleID, nil, C.uint64_t(ip), text(roleName), nil, 0))
 }
 
 // Passes on what the protection module in the player's client has sent.
@@ -57,18 +57,19 @@ func (p player) sent(packet []byte) error {
 	if len(packet) == 0 {
 		return nil
 	}
-	return check("recv_anti_data", C.go_kytsdk_recv_anti_data(text(p.account), openid, platform,
-		gameID, worldID, 0, p.roleID, nil, C.uint32_t(len(packet)), unsafe.Pointer(&packet[0]), nil, 0))
+	return check("recv_anti_data", C.go_kytsdk_recv_anti_data(text(p.account), accountType,
+		platform, gameID, worldID, 0, p.roleID, nil, C.uint32_t(len(packet)),
+		unsafe.Pointer(&packet[0]), nil, 0))
 }
 
 func (p player) logOut() error {
-	return check("del_user", C.go_kytsdk_anti_del_user(text(p.account), openid, platform, gameID,
-		worldID, 0, p.roleID, nil, nil, 0))
+	return check("del_user", C.go_kytsdk_anti_del_user(text(p.account), accountType, platform,
+		gameID, worldID, 0, p.roleID, nil, nil, 0))
 }
 
 func serve() error {
 	started := C.go_yufsdk_vaj_init(gameID, text("."))
-	defer C.go_yufsdk_vaj_unload() // or the last packets are lost
+	defer C.go_yufsdk_vaj_unload() // without this, the last packets would be lost
 	switch started {
 	case C.KYT_SDK_INVALID_INIT_ARGUMENT:
 		return errors.New("no kyt_sdk_local_conf.xml in this folder names game, token and backend")

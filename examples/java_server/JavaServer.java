@@ -81,6 +81,7 @@ public class JavaServer extends KytSdk {
 
   @Override
   public int UicOnTextJudgeResult(KytSdkUicTextJudgeResultInfo verdict) {
+    if (verdict.err_code != 0) return 0; // nobody could judge the line: nobody reads it
     say("The others read \"" + verdict.filtered_text + "\"");
     awaited.countDown();
     return 0;

@@ -1,4 +1,4 @@
-// A small game server that gets new words while it runs, and does nothing for that but drive the
+// A small game server that gets new words while it runs. All that it does for them is to drive the
 // library. `./run demo` starts it as
 //
 //   lobby_server ADDRESS_OF_THE_BACKEND
@@ -15,7 +15,8 @@ static int32_t on_verdict(const KytSdkUicTextJudgeResultInfo* verdict) {
   return 0;
 }
 
-// Asks about the name of a lobby again and again, until the verdict is the one that we wait for.
+// Asks about the name of a lobby again and again, until it is clean, or dirty if `clean` is 0.
+// Returns whether that came within a minute.
 static int show_when(int clean, const char* wish) {
   for (int milliseconds = 0; milliseconds < 60000; milliseconds += 10) {
     char name[64];
@@ -44,7 +45,8 @@ int main(int count, char** arguments) {
   const KytSdkProxyDomainInfo domains = {backend, backend, backend, backend};
   library = kyt_sdk_init_with_domain_and_proc_interf(&game, &domains);
   if (library && library->init_result == KYT_SDK_BACKEND_UNREACHABLE) {
-    printf("game     No backend answers\n");  // a real game asks for the text check again later
+    // A real game goes on, and asks for the text check again every few seconds.
+    printf("game     No backend answers\n");
     return 1;
   }
 

@@ -1,7 +1,8 @@
 // A module for the light feature, to be copied: each player gets what stands in the module's
 // configuration file. kyt_sdk/module.h is the manual.
 //
-// Put light_feature.so and feature.bin into C:\TEMP\kytsdk_cfg, and into kyt_sdk_conf.xml there:
+// Put light_feature.so and feature.bin into C:\TEMP\kytsdk_cfg, and write this into
+// kyt_sdk_conf.xml there:
 //
 //   <so_config_><so_list_>
 //     <is_use_>1</is_use_> <name_>light_feature</name_>
@@ -35,7 +36,7 @@ class LightFeature : public kytsdk_so::KytsdkSoInf {
     return update_conf(config_path);
   }
 
-  // No message is under way meanwhile, so the data needs no lock.
+  // The library sends no message during this call, so the data needs no lock.
   int32_t update_conf(const char* config_path) override {
     std::ifstream file(config_path, std::ios::binary);
     if (!file) {

@@ -1,6 +1,6 @@
 // A module for pbc, to be copied: the game's data goes to a service of the backend, and the lines
-// of its log become bills. light_feature.cpp shows how a module is put in place; this one's name_
-// is "pbc", and it needs no configuration file.
+// of its log become bills. light_feature.cpp shows how a module is put in place. The name_ of this
+// one is "pbc", and it needs no configuration file.
 #include <kyt_sdk/module.h>
 
 #include <string>

@@ -3,7 +3,8 @@
 #include <kyt_sdk/host_languages.h>
 #include <stddef.h>
 
-// What we use of Node-API, which is the same in every version. Each function answers 0 for success.
+// The part of Node-API that we use. It is the same in every version. Each function returns 0 for
+// success.
 typedef struct Env* Env;
 typedef struct Value* Value;
 typedef struct Call* Call;
@@ -21,7 +22,7 @@ static Value number(Env env, int32_t given) {
   return result;
 }
 
-// Anything but a number and a text gives -1, as a missing folder does.
+// Returns -1 if the arguments aren't a number and a text.
 static Value start(Env env, Call call, int32_t (*init)(uint32_t, const char*)) {
   Value arguments[2];
   size_t count = 2;

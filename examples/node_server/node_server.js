@@ -1,11 +1,12 @@
 // A small game server in JavaScript, to be copied. kyt_sdk/host_languages.h is the manual. With the
-// library installed, this builds the add-on and runs the game beside a stand-in for the backend:
+// library installed, these commands build the add-on and run the game beside a stand-in for the
+// backend:
 //
 //   cp -r examples/node_server build/ && cd build/node_server
 //   cc -shared -fPIC add_on.c -o kyt_sdk.node $(pkg-config --cflags --libs kyt_sdk)
 //   ../../run demo --by-file node node_server.js
 //
-// For an installation in a prefix of your own, set PKG_CONFIG_PATH and LD_LIBRARY_PATH.
+// If the library is installed in a prefix of your own, set PKG_CONFIG_PATH and LD_LIBRARY_PATH.
 //
 // The game finds its token and its backend in the file kyt_sdk_local_conf.xml of its working folder
 // (kyt_sdk/start_by_file.h). All that JavaScript can do with the library is to start and stop it.
@@ -19,7 +20,7 @@ const FAILURES = {
   5043001: 'No backend answers where kyt_sdk_local_conf.xml says',
 };
 
-// This may take some seconds, in which no event is handled: do it before players come.
+// This may take some seconds, and Node.js handles no event meanwhile: do it before players come.
 const started = sdk.init(GAME_ID, __dirname);
 if (started !== 0) {
   console.error(

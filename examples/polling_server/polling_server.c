@@ -21,6 +21,7 @@ static int32_t start_library(const char* backend) {
   const YufSdkServerAuthInfo game = {.game_id = 1234, .auth_token = "demo token"};
   YufSdkServerAccessInfo access = {.environment_type = KYT_SDK_ENVIRONMENT_PRODUCT,
                                    .network_type = KYT_SDK_NETWORK_OTHER};
+  // The other three names stay empty: this game needs no business proxy and no test environment.
   snprintf(access.data_proxy_domain, sizeof(access.data_proxy_domain), "%s", backend);
   return __yuf_sdk_server_customized_init(&game, &access);
 }
@@ -34,7 +35,7 @@ static void pass_up(const YufSdkServerAntiCheatCore* core, const void* data, siz
   if (core->on_packet_received(&packet) != 0) say("The library refused it: its log says why");
 }
 
-// Once in every frame. Returns how many packets there were.
+// Fetches all packets that wait for clients, once in every frame. Returns how many there were.
 static uint32_t hand_down(const YufSdkServerAntiCheatCore* core) {
   static YufSdkServerPacketList list;  // 200 KB
   uint32_t fetched = 0;
@@ -46,7 +47,7 @@ static uint32_t hand_down(const YufSdkServerAntiCheatCore* core) {
              (int)packet->packet_len, (const char*)packet->packet, packet->account.account);
     }
     fetched += list.packet_cnt;
-  } while (list.packet_cnt == YUF_SDK_MAX_PACKET_CNT);  // or one busy phone costs others theirs
+  } while (list.packet_cnt == YUF_SDK_MAX_PACKET_CNT);  // a full list: there may be more
   return fetched;
 }
 

@@ -1,4 +1,5 @@
-// In each frame the game hands down all that waits, also when that is more than one list holds.
+// In each frame, the game hands down all packets that wait, also when there are more than one list
+// holds.
 #define main play
 #include "polling_server.c"
 #undef main

@@ -1,5 +1,8 @@
 // The anti-cheat packets of the players, and who is online.
 //
+//   const KytSdkAntiInitInfo callbacks = {to_client};
+//   const KytSdkAntiInterf* anti = kyt_sdk_get_anti_interf(&callbacks);
+//
 //   anti->add_user()                a player has logged in
 //   anti->tick_user()               the player is still here
 //   anti->recv_data_from_client()   the player's protection module has sent a packet
@@ -8,8 +11,9 @@
 // The packets that the backend has for a player come to the callback. All of this works once
 // the library was started (start.h).
 //
-// The provider says how often a player has to be ticked, and when the backend takes one who isn't
-// ticked for gone. Until you know, tick each player once a minute, but not all at the same moment.
+// The provider says how often a player has to be ticked, and how long after the last tick the
+// backend takes the player for gone. Until you know, tick each player once a minute, but not all of
+// them at the same moment.
 #ifndef KYT_SDK_ANTI_CHEAT_H
 #define KYT_SDK_ANTI_CHEAT_H
 
@@ -71,8 +75,8 @@ typedef struct KytSdkAntiInitInfo {
 //
 // 0 doesn't promise that the backend gets the message. While the backend can't be reached, messages
 // wait for a minute, and are lost then; of packets and ticks, some are lost earlier. The next tick
-// tells the backend who is here. A packet of less than 20 bytes is dropped, also with 0. After the
-// release, the functions do nothing and return 0.
+// tells the backend who is here. A packet of less than 20 bytes is dropped, and the result is 0,
+// too. After the release, the functions do nothing and return 0.
 //
 // add_user and recv_data_from_client put the game's own id into the record's account. That is why
 // their records aren't const.
@@ -84,7 +88,7 @@ typedef struct KytSdkAntiInterf {
 } KytSdkAntiInterf;
 
 // Returns null without a callback, or before the library was started. The first callback that a
-// game gives is in force until the process ends.
+// game gives stays until the process ends.
 const KytSdkAntiInterf* kyt_sdk_get_anti_interf(const KytSdkAntiInitInfo* callbacks);
 
 // Players who change between game servers
@@ -121,8 +125,9 @@ typedef struct KytSdkOsaInterf {
 
 const KytSdkOsaInterf* kyt_sdk_get_osa_inf(void);
 
-// Returns the same table, and makes the library throw away all packets for clients: the backend
-// hears that they were delivered. Other games take kyt_sdk_get_osa_inf().
+// Returns the same table, and makes the library throw away all packets for clients, while the
+// backend hears that they were delivered. Take kyt_sdk_get_osa_inf() unless the provider wants this
+// one.
 const KytSdkOsaInterf* kyt_sdk_get_anti_senior_interf(void);
 
 // The packets, for games that don't report who is online.

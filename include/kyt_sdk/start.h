@@ -17,7 +17,7 @@ KYT_SDK_BEGIN_DECLARATIONS
 
 // What a start returns besides 0.
 enum KytSdkStartResult {
-  // The library runs, but has not reached its backend yet, and goes on trying. The game may go on.
+  // The library runs, but has not reached its backend yet. It keeps trying, and the game may go on.
   KYT_SDK_BACKEND_UNREACHABLE = 5043001,
 
   // The game id is 0, or the token is missing. An empty token is not refused.
@@ -41,7 +41,7 @@ typedef struct KytSdkInitInfo {
 // number when the library could not start. Its log then says why, and the game may try again. While
 // the library runs, another start returns 0 and changes nothing.
 int32_t kyt_sdk_init_interf(const KytSdkInitInfo* game);
-int32_t kyt_sdk_get_comm_interf(const KytSdkInitInfo* game);  // the same by its older name
+int32_t kyt_sdk_get_comm_interf(const KytSdkInitInfo* game);  // the older name of the same start
 
 // Stops the library, and returns 0. Call it once, when the game ends. It waits for a callback that
 // still runs, so hold no lock that your callbacks take. Afterwards the library calls the game no
@@ -56,8 +56,8 @@ int32_t kyt_sdk_release_busi_interf(void);
 // The first two are for production, the other two (exp_) for the provider's test environment. The
 // business proxy gets texts, pictures and profiles, and the data proxy all else.
 //
-// A null leaves out both proxies of its environment. If there is a data proxy alone, give "" for
-// the business proxy.
+// If one of the two proxies of an environment is null, the library uses neither. If there is only a
+// data proxy, give "" for the business proxy.
 typedef struct KytSdkProxyDomainInfo {
   const char* data_proxy_domain;
   const char* busi_proxy_domain;
@@ -69,8 +69,8 @@ typedef struct KytSdkProxyDomainInfo {
 int32_t kyt_sdk_init_with_domain_interf(const KytSdkInitInfo* game,
                                         const KytSdkProxyDomainInfo* domains);
 
-// The backend hears of this when the library asks it for new files. Without other orders from the
-// provider, take KYT_SDK_NETWORK_OTHER.
+// The library tells the backend where the game server stands, when it asks for new files. Take
+// KYT_SDK_NETWORK_OTHER unless the provider says otherwise.
 enum KytSdkNetworkType {
   KYT_SDK_NETWORK_DATA_CENTRE = 0,  // the game server stands in the provider's data centre
   KYT_SDK_NETWORK_OTHER = 1
@@ -121,7 +121,7 @@ typedef struct KytSdkInfoInterf {
   const char* (*get_version)(void);  // "1.20.10"
 } KytSdkInfoInterf;
 
-// May be called before the start. Never null.
+// Never returns null, also before the start.
 const KytSdkInfoInterf* kyt_sdk_get_sdk_info(void);
 
 KYT_SDK_END_DECLARATIONS

@@ -85,8 +85,8 @@ typedef struct KYT_SDK_PACKED KytSdkFormbgameUicCategoryResultInfo {
   uint8_t plat_id;
   uint32_t world_id;
   uint64_t role_id;
-  // What kind of text it is, as the provider numbers them. 0 when the backend was silent, or found
-  // nothing. It sees only the first 1023 bytes of the text.
+  // What kind of text it is, by the provider's numbers. 0 if the backend was silent or has found
+  // nothing: it sees only the first 1023 bytes of a text.
   uint32_t msg_judge_category;
   uint16_t evidence_len;  // with the NUL
   const char* evidence;   // null when nothing was found

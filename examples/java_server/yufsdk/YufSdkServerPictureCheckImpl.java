@@ -5,6 +5,7 @@ public class YufSdkServerPictureCheckImpl {
   public native int __yuf_sdk_server_set_recv_uic_picture_check_result_callback();
   public native int __yuf_sdk_server_uic_picture_check(YufSdkByteStream picture);
 
-  // To be overridden: 0 when all is well. It is called on the object that made the first call.
+  // Override this, and return 0 when all went well. It is called on the object on which you have
+  // called a native method first.
   public int picture_check_result_callback(YufSdkByteStream verdict) { return 0; }
 }

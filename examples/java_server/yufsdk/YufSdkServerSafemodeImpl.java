@@ -5,6 +5,7 @@ public class YufSdkServerSafemodeImpl {
   public native int __yuf_sdk_server_set_safe_mode_result_callback();
   public native int __yuf_sdk_server_get_safe_mode_info(YufSdkByteStream request);
 
-  // To be overridden: 0 when all is well. It is called on the object that made the first call.
+  // Override this, and return 0 when all went well. It is called on the object on which you have
+  // called a native method first.
   public int safe_mode_update_callback(YufSdkByteStream update) { return 0; }
 }

@@ -1,13 +1,16 @@
 package kytsdk.jni;
 
 /**
- * The library for a Java game. The natives answer as the C functions of the same purpose do, and
- * never throw. Each feature begins with its init, after the start. Callbacks go to the object that
- * was started last: on the library's thread, or inside proc. Where another class has started the
- * library, they go to the object that was the first to init a feature.
+ * The library for a Java game. The native methods return what the C functions of the same purpose
+ * do, and never throw. Start the library first, and call the init of each feature that you use.
+ *
+ * Callbacks come on the library's thread, or inside proc. They go to the object on which a start
+ * was called last. If another class has started the library, they go to the object on which an init
+ * was called first.
  */
 public class KytSdk {
-  // One start, and UnLoad at the end. After LoadAndInitWithProc, call proc in every frame.
+  // Call one of the four starts, and UnLoad at the end. After LoadAndInitWithProc, call proc in
+  // every frame of the game.
   public native int Init(KytSdkInitInfo game);
   public native int InitWithDomain(KytSdkInitInfo game);
   public native int LoadAndInit(KytSdkInitInfo game, KytSdkAccessInfo access);
@@ -15,7 +18,7 @@ public class KytSdk {
   public native int proc();
   public native int UnLoad();
 
-  // Players and their packets.
+  // Players and their packets: see kyt_sdk/anti_cheat.h.
   public native int AntiInterfInit();
   public native int AntiAddUser(KytSdkAddUserExInfo player);
   public native int AntiTickUser(KytSdkAddUserExInfo player);
@@ -27,7 +30,7 @@ public class KytSdk {
   public native int UicJudgeUserInputChat(KytSdkUicChatUserInputInfo line);
   public native int UicJudgeUserInputName(KytSdkUicNameUserInputInfo name);
 
-  // Texts. Of this init and UicInterfInit, the first decides which callback gets all verdicts.
+  // Texts. If you also call UicInterfInit, the callback of the first one gets all verdicts.
   public native int UicTextInterfInit();
   public native int UicJudgeUserInputText(KytSdkUicTextUserInputInfo text);
 

@@ -3,7 +3,7 @@ package kytsdk.jni;
 /** The verdict on a chat line. */
 public class KytSdkUicChatJudgeResultInfo {
   public KytSdkAccountInfo account_info;
-  public int msg_result_flag; // 0: clean
+  public int msg_result_flag; // a KytSdkUicVerdict of kyt_sdk/text_check.h
   public int dirty_level;
   public String msg; // masked where it is dirty
   public byte[] callback_data;

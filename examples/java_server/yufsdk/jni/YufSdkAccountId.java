@@ -2,6 +2,6 @@ package yufsdk.jni;
 
 /** What a player logs in with. */
 public class YufSdkAccountId {
-  public byte[] account; // not empty; 64 bytes count
+  public byte[] account; // not empty; what is longer than 64 bytes is cut
   public int account_type; // a KytSdkAccountType of kyt_sdk/player.h
 }
