@@ -116,7 +116,7 @@ const KytSdkAntiInterfV5* kyt_sdk_get_anti_interf_v5(const KytSdkAntiInitInfo* c
 // One half alone
 // --------------
 
-// Who is online, for games that pass no packets through the library.
+// Reports who is online. It is for games that pass no packets through the library.
 typedef struct KytSdkOsaInterf {
   int32_t (*add_user)(KytSdkAddUserExInfo* player);
   int32_t (*del_user)(const KytSdkDelUserInfo* player);
@@ -130,7 +130,7 @@ const KytSdkOsaInterf* kyt_sdk_get_osa_inf(void);
 // one.
 const KytSdkOsaInterf* kyt_sdk_get_anti_senior_interf(void);
 
-// The packets, for games that don't report who is online.
+// Carries the packets. It is for games that don't report who is online.
 typedef struct KytSdkGsChannelInterf {
   int32_t (*recv_data_from_client)(KytSdkRecvDataInfo* packet);
 } KytSdkGsChannelInterf;

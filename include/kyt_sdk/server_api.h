@@ -44,7 +44,7 @@ KYT_SDK_BEGIN_DECLARATIONS
 // Start and release
 // -----------------
 
-// Who the game is. The provider gives you both.
+// The game's id and token, which you get from the provider.
 typedef struct KYT_SDK_PACKED YufSdkServerAuthInfo {
   uint32_t game_id;
   char auth_token[128];
@@ -73,8 +73,9 @@ typedef struct KYT_SDK_PACKED YufSdkServerDeploymentInfo {
   int32_t distributor;  // 1 or 1000
 } YufSdkServerDeploymentInfo;
 
-// Does the same with the backend of a region. Its host names were built into the library. Unless
-// your build was given a table of its own, they end in .invalid and lead nowhere: ask the provider.
+// Does the same as __yuf_sdk_server_customized_init(), with the backend of a region. Its host names
+// were built into the library. Unless your build was given a table of its own, they end in .invalid
+// and lead nowhere: ask the provider.
 //
 // Returns 0 when the library runs, even if it has not reached its backend; -1 for a place that it
 // doesn't know; or why it could not start.
@@ -83,15 +84,15 @@ int32_t __yuf_sdk_server_init(const YufSdkServerAuthInfo* game,
 int32_t __wezo_sdk_server_init(const YufSdkServerAuthInfo* game,
                                const YufSdkServerDeploymentInfo* place);
 
-// Does the same without a thread. The game then calls __yuf_sdk_server_proc() every few
-// milliseconds, always on the same thread. Packets arrive, and callbacks run, inside that call.
-// After other starts, __yuf_sdk_server_proc() does nothing.
+// Does the same as __yuf_sdk_server_init(), but without a thread. The game then calls
+// __yuf_sdk_server_proc() every few milliseconds, always on the same thread. Packets arrive, and
+// callbacks run, inside that call. After other starts, __yuf_sdk_server_proc() does nothing.
 int32_t __yuf_sdk_server_init_without_proc(const YufSdkServerAuthInfo* game,
                                            const YufSdkServerDeploymentInfo* place);
 int32_t __yuf_sdk_server_proc(void);
 
-// More about the game, for the provider's integration checker (see below). A game needs not tell
-// it. Always returns 0.
+// More about the game, for the provider's integration checker (see below). You may leave this call
+// out. It always returns 0.
 typedef struct KYT_SDK_PACKED YufSdkServerExtendInfo {
   char library_path[2048];  // the file of the library that the game has loaded
   char dev_language[64];    // the language in which the game is written
@@ -120,8 +121,8 @@ typedef struct KYT_SDK_PACKED YufSdkPlayerAddInfo {
   char role_name[1024];
 } YufSdkPlayerAddInfo;
 
-// The library carries no longer packets. If the backend has one for a client, it is dropped. In a
-// packet for a PC client, 30 bytes are heads, which leaves 2018 for data.
+// The library refuses a packet that is longer than this, and drops one that the backend has for a
+// client. In a packet for a PC client, 30 bytes are heads, which leaves 2018 for data.
 enum { YUF_SDK_MAX_PACKET_LEN = 2048, YUF_SDK_MAX_PACKET_CNT = 100 };
 
 typedef struct KYT_SDK_PACKED YufSdkServerPacket {

@@ -27,7 +27,7 @@ enum KytSdkStartResult {
   KYT_SDK_RELEASED = 50431223
 };
 
-// Who the game is. The provider gives you both.
+// The game's id and token, which you get from the provider.
 typedef struct KytSdkInitInfo {
   void* reserved;
   uint32_t game_id;

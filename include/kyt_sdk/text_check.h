@@ -54,8 +54,9 @@ enum KytSdkUicVerdict {
   KYT_SDK_UIC_EVIL = 1,  // dirty, and of the worst kind
   KYT_SDK_UIC_DIRTY = 2,
 
-  // The same three, given by the library because the backend gave no verdict. They come only with
-  // the setting if_return_timeout_err_code_ 1, and otherwise as those above.
+  // These mean the same, and that the library has judged because the backend gave no verdict. They
+  // come only with the setting if_return_timeout_err_code_ 1. Without it, such verdicts are among
+  // the three above.
   KYT_SDK_UIC_CLEAN_LATE = 10,
   KYT_SDK_UIC_EVIL_LATE = 11,
   KYT_SDK_UIC_DIRTY_LATE = 12
