@@ -85,13 +85,13 @@
 // Results   0 is success. Unless the function's header says otherwise, 1 means that an argument is
 //           missing or wrong, and any other number that the call failed. A function that returns a
 //           table returns null if it fails. The log says why: C:\TEMP\kyt_sdk.log (see Files).
-// Callbacks Return 0 when all went well. The library logs any other number, and does nothing else
-//           about it: it doesn't repeat the call. The backend hears how it went with packets and
-//           punishments. Let no exception leave a callback. Callbacks come one after the other, on
-//           a thread of the library's, or inside proc() if the game chose a start with that
-//           function. No lock is held meanwhile, but the next callback waits: hand long work to
-//           another thread. Only send_data_to_client_ (anti_cheat.h) can also come inside your own
-//           call of recv_data_from_client, on that thread, while another callback runs.
+// Callbacks Return 0 when all went well. The library logs any other number, and doesn't repeat the
+//           call. With packets and punishments, the backend also hears that something went wrong.
+//           Let no exception leave a callback. Callbacks come one after the other, on a thread of
+//           the library's, or inside proc() if the game chose a start with that function. No lock
+//           is held meanwhile, but the next callback waits: hand long work to another thread. Only
+//           send_data_to_client_ (anti_cheat.h) can also come inside your own call of
+//           recv_data_from_client, on that thread, while another callback runs.
 // Threads   Any thread may call any function at any time, also inside a callback. But call proc()
 //           on one thread only, and nothing at all in a signal's handler: a release there would
 //           wait for ever if the signal has interrupted a start or a release.
@@ -103,8 +103,8 @@
 //           process in which the library runs, its functions do nothing, and fail. A process may
 //           end without a release. A callback that runs at that moment gets a second to return.
 // Unloading The library stays in the process, and keeps the callbacks that it was given. So release
-//           the library before you unload (dlclose) a module of your game that holds one: the next
-//           call would crash.
+//           the library before you unload (dlclose) a module of your game that has a callback in
+//           it: the next call would crash.
 // Ownership What you pass to a function stays yours, and is read during the call only. What a
 //           callback gets is good until it returns: copy what you keep. Tables of functions stay
 //           good until the process ends.
