@@ -22,7 +22,7 @@ using KytSdkDpProtoAdapter::Packet;
 
 constexpr StartWay kAsObject = {9, StartWay::kGame, StartWay::kFromFile};
 
-constexpr int32_t kNoArgument = -1;
+constexpr int32_t kWrongArgument = -1;
 constexpr int32_t kNoRoomForDpHead = -3;
 
 AccountRecord player(uint32_t uin, int32_t world_id) {
@@ -62,7 +62,9 @@ int32_t send_up(const AccountRecord& account, Packet packet) {
 
 int32_t send_up_behind_dp_head(const AccountRecord& account, Packet packet) {
   struct Spare : std::vector<uint8_t> {};
-  // The thread's buffer is taken, not shared: the game may be called, and call in again.
+  // Each thread has a spare buffer, which is moved out here and put back at the end. If it stayed
+  // there, this could happen: send_up() calls the game's SendToClient(), the game passes up another
+  // packet on the same thread, and that one overwrites the packet that is still being sent.
   Spare headed = std::move(QOL_LIB::thread_own<Spare>());
   if (!KytSdkDpProtoAdapter::add_dp_pkg_head(packet, &headed)) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to add dp head");
@@ -78,7 +80,7 @@ int32_t send_up_behind_dp_head(const AccountRecord& account, Packet packet) {
 class AntibotInterface final : public IAntibotInterface {
  public:
   int32_t Initialize(IAntibotBusi* busi, const char* ipc_path_name) override {
-    if (!busi) return kNoArgument;
+    if (!busi) return kWrongArgument;
     return at_edge([&] {
       SDK_LOG(kLogInfo, "busi=%p, ipc_path_name=%s", static_cast<void*>(busi),
               or_empty(ipc_path_name));
@@ -98,7 +100,8 @@ class AntibotInterface final : public IAntibotInterface {
     return at_edge_or(AntibotUserStatusMgr::kNoKey, [&] {
       SDK_LOG(kLogDebug, "channel_id=%d, uin=%u, world_id:%d, cli_ver=%u", channel_id, uin,
               world_id, client_version);
-      // First, since the backend's answer to the login may reach Proc() on another thread at once.
+      // This comes before the login: the backend's answer may reach Proc() on another thread at
+      // once, and must find the player's user id.
       const int32_t uikey = remember(uin, info ? info->user_id : AntibotUserStatusMgr::kNoUserId);
       const int32_t result = log_in(player(uin, world_id), info);
       SDK_LOG(kLogDebug, "channel_id=%d, uin=%u, world_id:%d, cli_ver=%u, ret=%d", channel_id, uin,
@@ -123,7 +126,7 @@ class AntibotInterface final : public IAntibotInterface {
       if (!buffer || buffer_size < sizeof(uint32_t)) {
         SDK_LOG_LIMITED(kLogError, "invaid param, uin=%u, buffer=%p, buffer_size=%hu", uin,
                         static_cast<const void*>(buffer), buffer_size);
-        return kNoArgument;
+        return kWrongArgument;
       }
       SDK_LOG(kLogDebug, "channel_id=%d, uin=%u, world_id:%d, buffer_size=%hu", channel_id, uin,
               world_id, buffer_size);
@@ -174,7 +177,7 @@ class AntibotInterface final : public IAntibotInterface {
     if (!buffer || buffer_size <= 0) {
       SDK_LOG_LIMITED(kLogError, "invalid param, buffer=%p, buffer_size=%hd, main_id=%u", address,
                       buffer_size, main_id);
-      return kNoArgument;
+      return kWrongArgument;
     }
     SDK_LOG(kLogDebug, "world_id=%d, buffer=%p, buffer_size=%hd, main_id=%u", world_id, address,
             buffer_size, main_id);
@@ -186,11 +189,14 @@ class AntibotInterface final : public IAntibotInterface {
     return 0;
   }
 
-  virtual ~AntibotInterface() = default;  // its slots come behind those that games know
+  // The destructor stays last. Games find the operations by their order in the table of virtual
+  // functions, which an earlier destructor would shift.
+  virtual ~AntibotInterface() = default;
 };
 
 IAntibotInterface* GetAntiBotInterfaceAll() {
-  // Never destroyed: threads of the game may still call at exit.
+  // The object is never destroyed, as threads of the game may still call it while the process ends.
+  // It lies in static memory, so that a game gets it even if there is no memory on the heap.
   alignas(AntibotInterface) static char place[sizeof(AntibotInterface)];
   static auto* const object = new (place) AntibotInterface;
   return object;

@@ -55,7 +55,8 @@ struct Game : IAntibotBusi {
 
 class AntibotObject : public AntiCheatRoad {
  protected:
-  // In a process of its own, since the first callbacks stay.
+  // Starts the library, logs Ann in, and runs the body. This happens in a process of its own, since
+  // the first callbacks that a game gives stay until the process ends.
   template <class Body>
   void play(Body body) {
     in_fresh_process([&] {
@@ -80,7 +81,7 @@ class AntibotObject : public AntiCheatRoad {
                .player = player});
   }
 
-  // Returns what the backend is told.
+  // Has the backend punish the player, and returns what the backend hears about it.
   static std::string punish(const std::string& reason, const WirePlayer& player = kAnnOnTheWire) {
     at_backend();
     send_down({.command = 300003,
@@ -103,7 +104,7 @@ TEST_F(AntibotObject, HasNoPlayersBeforeItsStart) {
 
 TEST_F(AntibotObject, TellsTheBackendWhoComesAndGoes) {
   play([&] {
-    AntibotPlayerInfo info = {"", 0x6E6E6E6E};
+    AntibotPlayerInfo info = {"", 0x6E6E6E6E};  // "nnnn", for a reader that misses the name's end
     memset(info.name, 'n', sizeof(info.name));
     EXPECT_GT(antibot_.AddClient(0, 5, kUin, 0, &info), 0);
     EXPECT_EQ(antibot_.DeleteClient(0, 5, kUin), 0);
@@ -177,7 +178,7 @@ TEST_F(AntibotObject, ForgetsAPlayerWhoWasSilentForADay) {
     receive(package(7, "up"));
     EXPECT_EQ(after(298s), "data for 1000. ");
     EXPECT_EQ(lines_with("time out user, 1000"), 1);
-    EXPECT_EQ(lines_with("cache size: 0"), 0);
+    EXPECT_EQ(lines_with("cache size: 0"), 0) << "the size is logged every 300 seconds";
     after(1s);
     EXPECT_EQ(lines_with("cache size: 0"), 1);
   });
@@ -194,10 +195,10 @@ TEST_F(AntibotObject, PutsADpHeadOnTheWayUp) {
     uint32_t command;
     std::string ends_with;
   } kCases[] = {
-      {"it stays on", nullptr, plain, 313030, u16(27) + u16(0) + u8(1) + plain},
-      {"it comes off again", detect, plain, 313003, u16(22) + plain},
+      {"the head stays on", nullptr, plain, 313030, u16(27) + u16(0) + u8(1) + plain},
+      {"the head comes off again", detect, plain, 313003, u16(22) + plain},
       {"a dp package", detect, dp, 313003, u16(26) + dp},
-      {"an encrypted package has none", detect, encrypted(0, 1, plain), 313030, u8(0) + plain},
+      {"an encrypted package gets no head", detect, encrypted(0, 1, plain), 313030, u8(0) + plain},
   };
   play([&] {
     for (const auto& c : kCases) {

@@ -1,7 +1,8 @@
-// The features call back here, on the thread that drives proc or on one of the game's. They become
-// active only after the game's object and the players' cache are in place. The cache stays for
-// good. Another Initialize() may replace the object: a call that has begun by then ends with the
-// old one, which the game has to keep until the release.
+// The plugins call the callbacks in this file. This happens on the thread that drives proc, or on a
+// thread of the game that passes a client's packet up. The plugins are activated only after the
+// game's busi object and the cache of players are in place, so callbacks always find both. The
+// cache is never destroyed. The busi object may be replaced by another Initialize() while a
+// callback still uses it, so the game has to keep each busi object until the release.
 #include "derivuz/kyt_sdk/interface/object/busi_object.h"
 
 #include <atomic>
@@ -72,7 +73,8 @@ int32_t kyt_sdk_punish_user_callback(const KytSdkPunishInfo* order) {
   const AccountRecord account = KytSdkAccountAdapter::from_public(order->account);
   uint32_t uin = 0;
   if (KytSdkAccountAdapter::get_jw_uin(account, &uin) != 0) return kInvalidCall;
-  const std::string reason(order->punish_reason, order->punish_reason_len);  // with a NUL
+  // The order's text may lack a NUL, which the game needs.
+  const std::string reason(order->punish_reason, order->punish_reason_len);
   SDK_LOG_PLAYER(kLogDebug, account, "time: %u, mode: %d, reason: %s", order->punish_time,
                  order->punish_mode, reason.c_str());
 
@@ -92,7 +94,7 @@ int32_t kyt_sdk_punish_user_callback(const KytSdkPunishInfo* order) {
   return kNotPunished;
 }
 
-// A step of every pass of the proc loop.
+// Every pass of the proc loop calls this function.
 void check_antibot_user_status() {
   constexpr int32_t kSecondsBetweenLines = 300;
   static int32_t next_line = 0;

@@ -1,4 +1,5 @@
-// The way from the plugins to the game's busi object, and the players that it knows.
+// Connects the plugins with the game's busi object (include/kyt_sdk/antibot_interface.h), and keeps
+// the ids by which that object knows the players.
 #pragma once
 
 #include <cstdint>
@@ -8,14 +9,15 @@
 
 namespace kyt_sdk_impl {
 
-// From now on, data and punishments go to this one.
+// Sets the object that gets the clients' data and the punishments.
 void set_busi_object(IAntibotBusi* busi);
 
-// Makes the cache of players, unless it stands, and activates the features. 0, or the result of the
-// first step that failed; it may be tried again.
+// Makes the cache of players if there is none yet, and activates the plugins. Returns 0, or the
+// result of the first step that failed. After a failure, it may be called again.
 int32_t InitializeCommon();
 
-// Null until InitializeCommon() has made it. It is never destroyed.
+// Returns the cache of players, or null before InitializeCommon() has made it. The cache is never
+// destroyed.
 AntibotUserStatusMgr* user_status();
 
 }  // namespace kyt_sdk_impl

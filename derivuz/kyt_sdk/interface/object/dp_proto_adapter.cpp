@@ -11,7 +11,10 @@ constexpr size_t kFirstWord = sizeof(uint32_t);
 constexpr size_t kLongestHeaded = 65536;
 constexpr uint8_t kAntiData = 1;
 
-// A package of the channel has its small version there.
+// A package of the game's channel begins with its version, a number of four bytes. Versions are
+// small, so a packet that begins with a number above this one is something else.
+constexpr uint32_t kHighestVersion = 0xFFFF;
+
 std::optional<uint32_t> first_word(const AccountRecord& account, Packet packet) {
   if (packet.size() >= kFirstWord) return ksb::load_big_endian<uint32_t>(packet.data());
   SDK_LOG_PLAYER_LIMITED(kLogError, account, "invalid args, len: %zu", packet.size());
@@ -33,7 +36,7 @@ int32_t is_need_add_dp_head(const AccountRecord& account, Packet packet, bool* n
   const auto first = first_word(account, packet);
   if (!first) return -1;
   *needed = true;
-  if (*first > UINT16_MAX) {
+  if (*first > kHighestVersion) {
     SDK_LOG_PLAYER(kLogDebug, account, "need add dp head, cmd: %u|%x", *first, *first);
     return 0;
   }
@@ -66,6 +69,8 @@ bool add_dp_pkg_head(Packet payload, std::vector<uint8_t>* headed) {
                     sizeof(head));
     return false;
   }
+  // 65536 becomes 0 here. That does no harm: no frame has room for such a packet, so it is refused
+  // afterwards.
   head.packet_size_ = static_cast<uint16_t>(length);
   head.data_type_ = kAntiData;
   headed->resize(sizeof(head));

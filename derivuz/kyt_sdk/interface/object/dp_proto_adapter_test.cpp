@@ -13,7 +13,7 @@ Packet bytes(const std::string& text) {
   return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
 
-// "yes", "no", or the error.
+// Returns "yes", "no", or the error.
 std::string ask(int32_t (*is_needed)(const AccountRecord&, Packet, bool*),
                 const std::string& packet) {
   bool needed = false;
@@ -33,7 +33,7 @@ TEST(DpProtoAdapter, KnowsWhichPacketsHaveAHead) {
       {"four bytes that are no dp package", u32(0xFFFF), "-2", "-2"},
       {"four zeros", u32(0), "-2", "yes"},
       {"a package of the channel", package(7, ""), "yes", "no"},
-      {"an encrypted one", package(0x010A0009, ""), "no", "no"},
+      {"an encrypted package", package(0x010A0009, ""), "no", "no"},
   };
   for (const auto& c : kCases) {
     EXPECT_EQ(ask(is_need_add_dp_head, c.packet), c.add_on_the_way_up) << c.what;

@@ -1,8 +1,9 @@
-// The game's threads add, touch and remove players. The thread that drives proc lets the silent
-// ones go, and asks under which id the game knows the player of each packet and punishment. Every
-// call has the table to itself, and needs nothing of an earlier call, so any order is sound: a
-// packet for a player who is just leaving goes to the id or to the uin, as the game was told, and a
-// sign of life that comes too late adds nobody.
+// The game's threads add, touch and remove players. The thread that drives proc removes the silent
+// ones, and asks for the id of the player whom a packet or a punishment concerns. The mutex lets
+// one call at a time use the table, and no call relies on an earlier one, so their order doesn't
+// matter. If a player leaves while a packet for that player arrives, the game gets the packet with
+// the player's id or with the uin: antibot_interface.h says so. If touch() comes after the player
+// was removed, it does nothing.
 #include "derivuz/kyt_sdk/interface/object/user_status_mgr.h"
 
 #include <new>
@@ -13,26 +14,25 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint64_t kLeastPlayers = 100000;
-constexpr uint64_t kLongestSilence = 86400;
+constexpr size_t kMostPlayers = 101051;      // one of the sizes that a table can have
+constexpr uint64_t kLongestSilence = 86400;  // in seconds
 
 uint64_t now() { return QOL_OS::get_uptime().seconds(); }
-uint64_t deadline() { return now() + kLongestSilence + 1; }
+uint64_t deadline() { return now() + kLongestSilence + 1; }  // when the silence becomes too long
 
 }  // namespace
 
 std::unique_ptr<AntibotUserStatusMgr> AntibotUserStatusMgr::make() {
-  const size_t slots = QOL_LIB::suggest_node_count(kLeastPlayers);
-  const size_t bytes = Table::alloc_size(kLeastPlayers);
-  SDK_LOG(kLogInfo, "AntibotUserInfoHashTable mem size=%zu|%zu", slots, bytes);
+  const size_t bytes = Table::alloc_size(kMostPlayers);
+  SDK_LOG(kLogInfo, "AntibotUserInfoHashTable mem size=%zu|%zu", kMostPlayers, bytes);
   std::unique_ptr<AntibotUserStatusMgr> users(new AntibotUserStatusMgr);
   users->block_.reset(new (std::nothrow) uint64_t[bytes / sizeof(uint64_t) + 1]);
   if (!users->block_) {
     SDK_LOG(kLogError, "fail to init AntibotUserInfoHashTable");
     return nullptr;
   }
-  users->table_ = Table::initialize(kLeastPlayers, users->block_.get());
-  SDK_LOG(kLogInfo, "AntibotUserInfoHashTable init succ, mem size=%zu|%zu", slots, bytes);
+  users->table_ = Table::initialize(kMostPlayers, users->block_.get());
+  SDK_LOG(kLogInfo, "AntibotUserInfoHashTable init succ, mem size=%zu|%zu", kMostPlayers, bytes);
   return users;
 }
 

@@ -1,11 +1,12 @@
-// AntibotUserStatusMgr remembers under which id the game wants to hear of each player.
+// AntibotUserStatusMgr remembers the ids that the game wants to be told for its players, in place
+// of their uins.
 //
 //   const int32_t uikey = users.add(uin, user_id);
-//   users.touch(uin);                       // a sign of life
+//   users.touch(uin);                   // the player has sent something
 //   send(users.user_id_of(uin), data);
-//   users.expire();                         // whoever was silent for a day goes
+//   users.expire();                     // forgets players who were silent for more than a day
 //
-// It takes all of its memory at the start. Any thread may call at any time.
+// All memory is taken by make(). Any thread may call any function at any time.
 #pragma once
 
 #include <cstddef>
@@ -23,18 +24,19 @@ class AntibotUserStatusMgr {
   static constexpr int32_t kNoUserId = -1;
   static constexpr int32_t kNoKey = -1;
 
-  // An empty one, or null when there is no memory.
+  // Returns null if there is no memory.
   static std::unique_ptr<AntibotUserStatusMgr> make();
 
-  // The player's key, from 1; kNoKey when there is no room. One who is known keeps the key, gets
-  // the new id, and has given a sign of life.
+  // Adds the player. Returns the player's key, which is 1 or higher, or kNoKey if there is no room.
+  // A player who was added before gets the new id and keeps the key. The player then counts as
+  // active.
   int32_t add(uint32_t uin, int32_t user_id);
 
-  void touch(uint32_t uin);  // adds nobody
+  void touch(uint32_t uin);  // does nothing for a player who is not known
   void remove(uint32_t uin);
   void expire();
 
-  // The uin itself for a player who has no other id, or is not known.
+  // Returns the uin itself for a player who has no other id, or who is not known.
   uint32_t user_id_of(uint32_t uin) const;
 
   size_t size() const;
@@ -58,7 +60,7 @@ class AntibotUserStatusMgr {
 
   mutable std::mutex mutex_;
   std::unique_ptr<uint64_t[]> block_;
-  std::unique_ptr<Table> table_;  // an entry's stamp is the second of uptime in which it goes
+  std::unique_ptr<Table> table_;  // an entry's stamp is the uptime at which it expires, in seconds
 };
 
 }  // namespace kyt_sdk_impl

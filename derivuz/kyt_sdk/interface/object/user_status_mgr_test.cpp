@@ -44,7 +44,7 @@ TEST_F(UserStatus, HasAKeyForEachOf101051Players) {
 
 TEST_F(UserStatus, ForgetsWhoWasSilentForMoreThanADay) {
   for (const uint32_t uin : {1, 2, 3}) users_->add(uin, 77);
-  clock_.set_wall(2000000000s);  // changes nothing
+  clock_.set_wall(2000000000s);  // the wall clock doesn't count
   clock_.advance(24h);
   users_->expire();
   EXPECT_EQ(users_->size(), 3u);
