@@ -1,5 +1,5 @@
-// The object of include/kyt_sdk/server_api.h for several texts at once. The verdicts take the way
-// of all others: text_check/to_game/routes.cpp.
+// The object of include/kyt_sdk/server_api.h that checks several texts at once. The verdicts reach
+// the game's callback through text_check/to_game/routes.cpp.
 #include <iterator>
 
 #include "derivuz/kyt_sdk/base/log/log.h"
@@ -27,20 +27,20 @@ int32_t judge(const YufSdkBatchMultiTextInputInfo& batch) {
                            " multi_text_cnt=%d invalid", count);
     return kTextRefused;
   }
-  EndedTexts ended;
+  TextsWithNul with_nul;
   KytSdkUicMultiTextUserInputInfo texts = {.account = account,
                                            .role_level = batch.role_level,
-                                           .role_name = ended(batch.role_name),
-                                           .head_pic_url = ended(batch.head_pic_url),
+                                           .role_name = with_nul(batch.role_name),
+                                           .head_pic_url = with_nul(batch.head_pic_url),
                                            .multi_text_cnt = count,
                                            .multi_text_array = {},
                                            .callback_data = batch.callback_data,
                                            .callback_data_len = batch.callback_data_len};
   for (uint32_t i = 0; i < count; ++i) {
     const YufSdkBatchMultiTextItem& item = batch.multi_text_array[i];
-    texts.multi_text_array[i] = {item.scene_id,     ended(item.text),
-                                 ended(item.title), ended(item.introduction),
-                                 item.language,     ended(item.extra_data)};
+    texts.multi_text_array[i] = {item.scene_id,        with_nul(item.text),
+                                 with_nul(item.title), with_nul(item.introduction),
+                                 item.language,        with_nul(item.extra_data)};
   }
   return kyt_sdk_uic_check_input_multi_text(&texts);
 }

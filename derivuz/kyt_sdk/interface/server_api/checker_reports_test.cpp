@@ -1,4 +1,5 @@
-// What the integration checker hears of a game's calls, in the client and in the backend.
+// Which calls of a game are reported to the integration checker, and what the reports contain. Each
+// report goes to the backend and to the player's client.
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -7,7 +8,10 @@
 #include "commlib/comm/version.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/interface/server_api/testing/polling_game.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/checker/integrate_check_tool.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/checker/server_calls.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/checker/server_report.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/service/server_info.ksb.h"
 #include "derivuz/kyt_sdk/protocol/service/sink.ksb.h"
 #include "include/kyt_sdk/anti_cheat.h"
@@ -18,10 +22,13 @@ namespace {
 
 using namespace packets;
 using namespace std::chrono_literals;
-using Types = std::vector<uint32_t>;
+using KytSdkIntegrateCheckTool::ServerInfo;
+using enum ServerInfo;
+using Types = std::vector<ServerInfo>;
 
-constexpr YufSdkAccount kAnn = {"Ann", 6, 2, 99, 5};
+constexpr YufSdkAccount kAnn = {"Ann", KYT_SDK_ACCOUNT_OPENID, KYT_SDK_PLATFORM_PC, 99, 5};
 constexpr YufSdkPlayerAddInfo kName = {"Ann the Brave"};
+constexpr uint32_t kServerApi = 14;  // the interface version that __yuf_sdk_server_init() sets
 const std::string kEchoRequest = package(0x01350001, u32(42));
 
 template <class Record>
@@ -37,30 +44,32 @@ std::string bytes_of(const uint8_t* data, uint32_t length) { return {data, data 
 
 class CheckerReports : public PollingGame {
  protected:
-  // The reports that the backend got since the last time. The client got the same, but for type 8.
+  // Returns the types of the reports that the backend got since the last call. Expects that the
+  // client got the same reports, except those about a flood.
   Types heard() {
     Packets at_client;
     for (Packets some; !(some = fetch()).empty();) {
       for (const std::string& packet : some)
-        if (packet.substr(6, 4) == u32(0x01350005)) at_client.push_back(packet);
+        if (packet.substr(6, 4) == u32(kReport)) at_client.push_back(packet);
     }
     Types types;
     Packets for_client;
     for (const WireMessage& message : at_backend()) {
-      if (message.command != 57040002) continue;
+      if (message.command != commands::kSinkRequest) continue;
       const std::string package = package_in(message);
       const auto report = unpacked<SCReportServerInfInfo>(package.substr(20));
       EXPECT_EQ(report->account_.account_id_.account_, message.player.value().account);
       EXPECT_EQ(report->time_, QOL_OS::wall_seconds());
       EXPECT_EQ(report->pid_, static_cast<uint32_t>(getpid()));
-      types.push_back(uint32_t{report->data_type_});
+      types.push_back(ServerInfo{uint32_t{report->data_type_}});
       items_[types.back()] = bytes_of(report->data_, report->data_len_);
-      if (types.back() != 8) for_client.push_back(package);
+      if (types.back() != kFlood) for_client.push_back(package);
     }
     EXPECT_EQ(at_client, for_client);
     return types;
   }
 
+  // Returns the report in a message to the backend, as a package of the game's channel.
   static std::string package_in(const WireMessage& message) {
     EXPECT_EQ(message.receiver, (WireService{5711, 0}));
     EXPECT_EQ(message.proxy, (WireService{20039, 0}));
@@ -68,43 +77,46 @@ class CheckerReports : public PollingGame {
     const SinkData& data = sink->body_.cs_sink_req_.sink_data_;
     const std::string package = bytes_of(data.data_, data.data_len_);
     const auto length = static_cast<uint16_t>(package.size());
-    EXPECT_EQ(package.substr(0, 20), u32(0) + u16(length) + u32(0x01350005) + zeros(10));
-    EXPECT_EQ(message.body.substr(8), zeros(8) + u32(57040002) + u8(1) + u16(30) + zeros(21) +
-                                          u32(10000) + u32(111) + u16(0) + u32(checksum(package)) +
-                                          u32(length) + package + u8(1) + zeros(99));
+    EXPECT_EQ(package.substr(0, 20), u32(0) + u16(length) + u32(kReport) + zeros(10));
+    EXPECT_EQ(message.body.substr(8), zeros(8) + u32(commands::kSinkRequest) + u8(1) + u16(30) +
+                                          zeros(21) + u32(10000) + u32(111) + u16(0) +
+                                          u32(checksum(package)) + u32(length) + package + u8(1) +
+                                          zeros(99));
     return package;
   }
 
-  std::map<uint32_t, std::string> items_;  // the last one heard of each type
+  static constexpr uint32_t kReport = KytSdkIntegrateCheckTool::kServerInfo;
+
+  std::map<ServerInfo, std::string> items_;  // the content of the last report of each type
 };
 
 TEST_F(CheckerReports, FollowAPlayerFromLoginToLogout) {
   play([&] {
-    KytSdkFramework::set_init_interface_version(14);
+    KytSdkFramework::set_init_interface_version(kServerApi);
     core_->add_player(&kAnn, &kName);
-    EXPECT_EQ(heard(), (Types{4, 1}));
-    EXPECT_STREQ(unpacked<ServerInfRoleName>(items_[1])->role_name_, "Ann the Brave");
+    EXPECT_EQ(heard(), (Types{kEnvironment, kRoleName}));
+    EXPECT_STREQ(unpacked<ServerInfRoleName>(items_[kRoleName])->role_name_, "Ann the Brave");
 
     core_->keep_alive_player(&kAnn);
     EXPECT_EQ(heard(), Types{}) << "no checker has spoken yet";
 
     send(kAnn, kEchoRequest);
-    EXPECT_EQ(heard(), (Types{5, 6}));
-    EXPECT_EQ(items_[5], u32(24) + u32(24) + kEchoRequest);
-    const auto fetched = unpacked<ServerInfFrequencyStat>(items_[6]);
+    EXPECT_EQ(heard(), (Types{kPacketSent, kEchoFetched}));
+    EXPECT_EQ(items_[kPacketSent], u32(24) + u32(24) + kEchoRequest);
+    const auto fetched = unpacked<ServerInfFrequencyStat>(items_[kEchoFetched]);
     EXPECT_TRUE(bytes_of(fetched->data_, fetched->data_len_).ends_with(kEchoRequest));
 
     core_->keep_alive_player(&kAnn);
-    EXPECT_EQ(heard(), (Types{7, 2}));
-    EXPECT_EQ(items_[2], u32(0));
+    EXPECT_EQ(heard(), (Types{kFetchFrequency, kKeptAlive}));
+    EXPECT_EQ(items_[kKeptAlive], u32(0));
 
     KytSdkIntegrateCheckTool::on_yuf_sdk_server_get_ticket(kAnn, {7, "ticket"});
-    EXPECT_EQ(heard(), Types{9});
-    EXPECT_EQ(items_[9], u32(7) + "ticket" + u8(0) + u32(7));
+    EXPECT_EQ(heard(), Types{kTicket});
+    EXPECT_EQ(items_[kTicket], u32(7) + "ticket" + u8(0) + u32(7));
 
     core_->delete_player(&kAnn);
     core_->keep_alive_player(&kAnn);
-    EXPECT_EQ(heard(), Types{3});
+    EXPECT_EQ(heard(), Types{kDeleted});
   });
 }
 
@@ -119,7 +131,7 @@ TEST_F(CheckerReports, DescribeTheServerButNotItsToken) {
     core_->add_player(&kAnn, &kName);
     heard();
 
-    const auto server = unpacked<ServerInfClientEnv>(items_[4]);
+    const auto server = unpacked<ServerInfClientEnv>(items_[kEnvironment]);
     EXPECT_STREQ(server->token_, "");
     EXPECT_EQ(server->game_id_, 1234u);
     EXPECT_EQ(server->region_, 101u);
@@ -135,7 +147,7 @@ TEST_F(CheckerReports, DescribeTheServerButNotItsToken) {
     KytSdkFramework::set_frame_init_network_status(0);  // the backend has come
     core_->add_player(&kAnn, &kName);
     heard();
-    EXPECT_EQ(unpacked<ServerInfClientEnv>(items_[4])->network_, 0);
+    EXPECT_EQ(unpacked<ServerInfClientEnv>(items_[kEnvironment])->network_, 0);
   });
 }
 
@@ -163,9 +175,9 @@ TEST_F(CheckerReports, ShowPacketsThatAreNoOrdinaryPackages) {
     Types reports;
   } kCases[] = {
       {"a package", package(7, "up"), {}},
-      {"a head alone", package(7, ""), {5}},
-      {"more than the head says", package(7, "up") + "!", {5}},
-      {"less than a head", "up", {5}},
+      {"a head alone", package(7, ""), {kPacketSent}},
+      {"more than the head says", package(7, "up") + "!", {kPacketSent}},
+      {"less than a head", "up", {kPacketSent}},
   };
   play([&] {
     for (const auto& c : kCases) {
@@ -182,7 +194,7 @@ TEST_F(CheckerReports, DependOnPlatformAndSettings) {
     Settings settings;
     Types reports;
   } kCases[] = {
-      {"the other PC platform", 3, nullptr, {4, 1, 5, 3}},
+      {"the other PC platform", 3, nullptr, {kEnvironment, kRoleName, kPacketSent, kDeleted}},
       {"a phone", 1, nullptr, {}},
       {"switched off",
        2,
@@ -191,7 +203,7 @@ TEST_F(CheckerReports, DependOnPlatformAndSettings) {
       {"everybody's keep-alives",
        2,
        [](Config& c) { c.access_test_config_.is_send_all_server_tick_to_checker_ = 1; },
-       {4, 1, 7, 2, 5, 3}},
+       {kEnvironment, kRoleName, kFetchFrequency, kKeptAlive, kPacketSent, kDeleted}},
       {"released", 2, [](Config&) { KytSdkFramework::set_init_succ(false); }, {}},
   };
   play([&] {
@@ -212,14 +224,14 @@ TEST_F(CheckerReports, TellHowOftenTheGameFetches) {
     configure([](Config& c) { c.access_test_config_.is_send_all_server_tick_to_checker_ = 1; });
     core_->keep_alive_player(&kAnn);
     heard();  // fetches twice
-    EXPECT_EQ(items_[7], u32(0) + u32(kNow) + u32(0) + u32(0));
+    EXPECT_EQ(items_[kFetchFrequency], u32(0) + u32(kNow) + u32(0) + u32(0));
 
     for (int i = 0; i < 117; ++i) fetch();
     clock_.advance(6s);
     fetch();
     core_->keep_alive_player(&kAnn);
     heard();
-    EXPECT_EQ(items_[7], u32(0) + u32(kNow) + u32(kNow + 6) + u32(20));
+    EXPECT_EQ(items_[kFetchFrequency], u32(0) + u32(kNow) + u32(kNow + 6) + u32(20));
   });
 }
 
@@ -233,14 +245,14 @@ TEST_F(CheckerReports, WatchAHundredPlayersAtMost) {
     heard();
     core_->keep_alive_player(&player);
     core_->add_player(&kAnn, &kName);
-    EXPECT_EQ(heard(), (Types{4, 1}));
-    EXPECT_EQ(unpacked<ServerInfClientEnv>(items_[4])->checker_account_num_, 100u);
+    EXPECT_EQ(heard(), (Types{kEnvironment, kRoleName}));
+    EXPECT_EQ(unpacked<ServerInfClientEnv>(items_[kEnvironment])->checker_account_num_, 100u);
   });
 }
 
 TEST_F(CheckerReports, StopDuringAFlood) {
   play([&] {
-    // How many of them are sent.
+    // Sends packets that cause one report each, and returns how many reports came.
     const auto ask_for = [&](size_t reports) {
       for (size_t i = 0; i < reports; ++i) send(kAnn, "up");
       return heard().size();
@@ -248,15 +260,15 @@ TEST_F(CheckerReports, StopDuringAFlood) {
     send(kAnn, kEchoRequest);
     send({"Bob", 6, 2, 99, 5}, kEchoRequest);
     heard();
-    EXPECT_EQ(ask_for(597), 597u);
+    EXPECT_EQ(ask_for(597), 597u);  // 600 in six seconds, with two before these and one after them
     clock_.advance(6s);
     EXPECT_EQ(ask_for(1), 1u) << "100 a second are no flood";
 
-    EXPECT_EQ(ask_for(1000), 600u) << "more can't be all right";
+    EXPECT_EQ(ask_for(1000), 600u) << "the most in six seconds";
     clock_.advance(6s);
     send(kAnn, "up");
-    EXPECT_EQ(heard(), (Types{8, 8})) << "one for each of the checker's players";
-    EXPECT_EQ(items_[8], zeros(100));
+    EXPECT_EQ(heard(), (Types{kFlood, kFlood})) << "one for each of the checker's players";
+    EXPECT_EQ(items_[kFlood], zeros(100));
 
     clock_.advance(5s);
     EXPECT_EQ(ask_for(10), 0u);
@@ -269,21 +281,22 @@ TEST_F(CheckerReports, CostTheGameNothingWhenMemoryIsShort) {
   play([&] {
     const auto packet = packet_of(kAnn, kEchoRequest);
     const YufSdkAccount at_phone = {"Bob", 6, 1, 99, 5};
-    core_->add_player(&at_phone, &kName);  // all but the reports has its memory
+    // A player on a phone causes no reports. After these calls, only reports need more memory.
+    core_->add_player(&at_phone, &kName);
     KytSdkCommSvc::send_data_to_client_directly(0, pc_player(), "warm", 4);
     fetch();
 
     fail_allocation(1);
     EXPECT_EQ(core_->add_player(&kAnn, &kName), 0);
     EXPECT_EQ(fail_allocation(0), 0);
-    EXPECT_EQ(heard(), Types{1});
+    EXPECT_EQ(heard(), Types{kRoleName}) << "the first report is lost";
 
-    KytSdkFramework::set_init_interface_version(14);
+    KytSdkFramework::set_init_interface_version(kServerApi);
     core_->on_packet_received(&packet);
     fail_allocation(1);
-    EXPECT_EQ(core_->get_packet(list_.get()), 0) << "the echo has left the pipe";
+    EXPECT_EQ(core_->get_packet(list_.get()), 0) << "the packets have left the pipe already";
     EXPECT_EQ(fail_allocation(0), 0);
-    EXPECT_EQ(+list_->packet_cnt, 2u);
+    EXPECT_EQ(+list_->packet_cnt, 2u) << "the echo, and the report about the packet";
   });
 }
 
@@ -304,11 +317,12 @@ TEST_F(CheckerReports, GoThroughACallbackThatCallsInAgain) {
     Packets at_sink;
     Types types;
     for (const WireMessage& message : at_backend()) {
-      if (message.command != 57040002) continue;
+      if (message.command != commands::kSinkRequest) continue;
       at_sink.push_back(package_in(message));
-      types.push_back(at_sink.back()[23]);
+      const auto report = unpacked<SCReportServerInfInfo>(at_sink.back().substr(20));
+      types.push_back(ServerInfo{uint32_t{report->data_type_}});
     }
-    EXPECT_EQ(types, (Types{3, 4, 1}));
+    EXPECT_EQ(types, (Types{kDeleted, kEnvironment, kRoleName}));
     EXPECT_EQ(at_client, at_sink);
   });
 }

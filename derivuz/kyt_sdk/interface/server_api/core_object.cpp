@@ -1,8 +1,9 @@
-// The two core objects of include/kyt_sdk/server_api.h. Both tell the integration checker of a
-// call, and hand it to the anti-cheat table that other games get.
+// The two core objects of include/kyt_sdk/server_api.h. Their functions report each call to the
+// integration checker, and then call the anti-cheat table that other games get.
 //
-// Any thread of the game may call, also while another one starts the library. They share a pointer
-// to that table, which never changes: whoever misses it looks for it, and all find the same one.
+// Any thread of the game may call them, also while another thread starts the library. The threads
+// share only the pointer `anti`. A thread that finds it null starts the anti-cheat feature and sets
+// the pointer. Two threads may do so at once: the feature starts only once, and has only one table.
 #include <atomic>
 #include <mutex>
 
@@ -20,22 +21,24 @@ namespace {
 
 namespace checker = KytSdkIntegrateCheckTool;
 
-std::atomic<const KytSdkAntiInterf*> anti{nullptr};  // once it was found
+std::atomic<const KytSdkAntiInterf*> anti{nullptr};  // null until the feature has started
 
-void find_anti_table() {
+void start_anti_cheat() {
   constexpr KytSdkAntiInitInfo callbacks = {yuf_sdk_server_send_data_to_client};
   if (const auto* const table = at_edge([&] { return kyt_sdk_anti_init(&callbacks); }))
     anti = table;
 }
 
-// A game asks for its object once, perhaps before the start, or while there is no memory for the
-// feature. So a call that misses the table looks for it again.
+// Returns whether the anti-cheat feature has started. A game asks for its core object only once,
+// perhaps before it starts the library, or while there is no memory for the feature. So each call
+// of the object tries again to start the feature.
 bool has_anti_table() {
-  if (!anti && KytSdkFramework::if_init_succ()) find_anti_table();
+  if (!anti && KytSdkFramework::if_init_succ()) start_anti_cheat();
   return anti;
 }
 
-// All that tells the players of the two versions apart.
+// The two versions have different records for a player. These functions return the record that has
+// the text in an array.
 const YufSdkAccount& in_arrays(const YufSdkAccount& player) { return player; }
 YufSdkAccount in_arrays(const YufSdkAccountV1& player) {
   return KytSdkAccountAdapter::set_account_from_fields(player);
@@ -94,13 +97,16 @@ int32_t on_packet_received(const YufSdkServerPacket* packet) {
 
 int32_t on_packet_received_v1(const YufSdkServerPacketV1* packet) {
   if (!has_anti_table() || !packet || !packet->account || !packet->packet) return kBadRecord;
+  // send_packet() would refuse such a packet, too, but only after a report of its first 2048 bytes.
+  // The other version's record always has that many. Here, a wrong length would make the report
+  // read behind the game's memory.
   if (packet->packet_len > YUF_SDK_MAX_PACKET_LEN) return kBadRecord;
   return send_packet(in_arrays(*packet->account), packet->packet, packet->packet_len);
 }
 
 int32_t get_packet(YufSdkServerPacketList* list) {
   if (!list) return kBadRecord;
-  list->packet_cnt = 0;  // a game that misses a failure must not send the last packets again
+  list->packet_cnt = 0;  // a game that overlooks a failure must not send the last packets again
   if (!has_anti_table()) return kBadRecord;
   return at_edge([&] {
     yuf_sdk_server_get_packet(list);
@@ -113,8 +119,10 @@ int32_t get_packet_v1(YufSdkServerPacketListV1* list) {
   static YufSdkServerPacketList fetched;
   static YufSdkAccountV1 accounts[YUF_SDK_MAX_PACKET_CNT];
   static YufSdkServerPacketV1 packets[YUF_SDK_MAX_PACKET_CNT];
-  // The checker's reports about what was fetched are made while this is held. They can't end in a
-  // callback of the game, which might fetch again: a game that has one finds no packets here.
+  // Guards the arrays above. It is also held while get_packet() reports the fetched packets to the
+  // checker. Reports go to the callback for packets. If that were a callback of the game, it could
+  // call this function again and wait for ever. But it never is: a game that has given a callback
+  // finds no packets here, and without packets there is no report.
   static std::mutex mutex;
 
   if (!list) return kBadRecord;
@@ -142,14 +150,14 @@ using namespace kyt_sdk_impl;
 const YufSdkServerAntiCheatCore* __yuf_sdk_server_get_anti_cheat_core_object() {
   static constexpr YufSdkServerAntiCheatCore core = {add_player, keep_alive_player, delete_player,
                                                      on_packet_received, get_packet};
-  find_anti_table();
+  start_anti_cheat();
   return &core;
 }
 
 const YufSdkServerAntiCheatCoreV1* __yuf_sdk_server_get_anti_cheat_core_object_v1() {
   static constexpr YufSdkServerAntiCheatCoreV1 core = {add_player, keep_alive_player, delete_player,
                                                        on_packet_received_v1, get_packet_v1};
-  find_anti_table();
+  start_anti_cheat();
   return &core;
 }
 

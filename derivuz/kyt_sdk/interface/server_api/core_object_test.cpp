@@ -12,7 +12,7 @@ using namespace packets;
 
 constexpr YufSdkAccount kAnn = {"Ann", 6, 1, 99, 5};
 constexpr YufSdkAccountV1 kAnnV1 = {"Ann", 6, 1, 99, 5};
-constexpr uint8_t kBytes[YUF_SDK_MAX_PACKET_LEN + 1] = {};
+constexpr uint8_t kTooLong[YUF_SDK_MAX_PACKET_LEN + 1] = {};
 
 using CoreObject = PollingGame;
 
@@ -45,9 +45,9 @@ TEST_F(CoreObject, NeedsItsRecords) {
     const auto* const v1 = __yuf_sdk_server_get_anti_cheat_core_object_v1();
     EXPECT_EQ(v1->on_packet_received(nullptr), -1);
     EXPECT_EQ(v1->get_packet(nullptr), -1);
-    for (const YufSdkServerPacketV1& packet : {YufSdkServerPacketV1{nullptr, 30, kBytes},
+    for (const YufSdkServerPacketV1& packet : {YufSdkServerPacketV1{nullptr, 30, kTooLong},
                                                {&kAnnV1, 30, nullptr},
-                                               {&kAnnV1, sizeof(kBytes), kBytes}}) {
+                                               {&kAnnV1, sizeof(kTooLong), kTooLong}}) {
       EXPECT_EQ(v1->on_packet_received(&packet), -1);
     }
     EXPECT_TRUE(at_backend().empty());
@@ -109,7 +109,7 @@ TEST_F(CoreObject, ReadsTextsWithinTheirArraysAndWritesToNone) {
 
 TEST_F(CoreObject, PassesUpNoMoreThanARecordHolds) {
   play([&] {
-    EXPECT_EQ(send(kAnn, package(7, zeros(2028))), 0);
+    EXPECT_EQ(send(kAnn, package(7, zeros(2028))), 0);  // 2048 bytes with the package's head
     EXPECT_EQ(send(kAnn, package(7, zeros(2029))), -1);
     EXPECT_EQ(at_backend().size(), 1u);
   });

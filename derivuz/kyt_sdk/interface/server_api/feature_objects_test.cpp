@@ -1,5 +1,5 @@
-// How the server API's records become those of the features. What the features then do is tested
-// beside them, and the whole way in library/server_api_test.cpp.
+// Tests how the functions of the server API convert their records for the features. The features
+// have tests of their own, and library/server_api_test.cpp tests the way to the backend and back.
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -25,7 +25,8 @@ using namespace std::chrono_literals;
 
 constexpr YufSdkAccount kAnn = {"Ann", 6, 1, 1234, 5};
 
-// Ann's record, in which no text ends, and behind which a sanitiser sees who reads on.
+// Returns a record about Ann in which no text has a NUL. It has memory of exactly its size, so that
+// a sanitiser sees who reads behind its end.
 template <class Record>
 std::unique_ptr<Record> without_nul() {
   auto record = std::make_unique<Record>();
@@ -37,10 +38,10 @@ std::unique_ptr<Record> without_nul() {
 std::string xs(size_t count) { return std::string(count, 'x'); }
 std::string text_on_wire(const std::string& text) { return u32(text.size() + 1) + text + u8(0); }
 
-std::string called;  // the names of the callbacks
+std::string called;  // the names of the callbacks that were called
 
 template <char kName, class Record>
-int32_t note(const Record*) {
+int32_t callback(const Record*) {
   called += kName;
   return 0;
 }
@@ -150,7 +151,7 @@ TEST_F(FeatureObjects, ReportTheTicketThatAPcPlayerGets) {
     const std::string item = text_on_wire(ticket.ticket) + u32(ticket.ticket_len);
     EXPECT_EQ(fetch().at(0).find(u32(9) + u32(item.size()) + item), 20u);
 
-    configure([](Config& c) { c.base_config_.close_interf_value_ = 0x10000; });
+    configure([](Config& c) { c.base_config_.close_interf_value_ = 0x10000; });  // closes tickets
     EXPECT_EQ(__yuf_sdk_server_get_ticket(&kAtPc, &ticket), 0);
     EXPECT_EQ(std::string(reinterpret_cast<char*>(&ticket), sizeof(ticket)), zeros(1028));
     EXPECT_EQ(fetch(), Packets{});
@@ -163,12 +164,12 @@ TEST_F(FeatureObjects, AskForSafeModeOnceThereIsACallback) {
     const auto* const safe_mode = __yuf_sdk_server_get_safe_mode_object();
     const auto request = without_nul<YufSdkGetSafeModeUpdateRequest>();
     const WireMessage status = {.command = 300012, .body = zeros(42), .player = WirePlayer{"Ann"}};
-    send_down(status);  // for nobody
+    send_down(status);  // is lost, as there is no callback yet
     EXPECT_EQ(safe_mode->set_safe_mode_result_callback(nullptr), -1);
     EXPECT_EQ(safe_mode->get_safe_mode_update_info(request.get()), -1);
 
-    EXPECT_EQ(safe_mode->set_safe_mode_result_callback(note<'a'>), 0);
-    EXPECT_EQ(safe_mode->set_safe_mode_result_callback(note<'b'>), 0);
+    EXPECT_EQ(safe_mode->set_safe_mode_result_callback(callback<'a'>), 0);
+    EXPECT_EQ(safe_mode->set_safe_mode_result_callback(callback<'b'>), 0);
     EXPECT_EQ(safe_mode->get_safe_mode_update_info(nullptr), -1);
     EXPECT_EQ(safe_mode->get_safe_mode_update_info(request.get()), 0);
     EXPECT_EQ(at_backend().back().body, u16(0) + u16(5) + u32(0) + text_on_wire(xs(63)) +
@@ -183,8 +184,8 @@ TEST_F(FeatureObjects, CutAPictureAtItsArrays) {
     auto& plugin = KytSdkUicPictureCheckPlugin::instance();
     const auto* const pictures = __yuf_sdk_server_get_uic_picture_check_object();
     EXPECT_EQ(pictures->set_recv_uic_picture_check_result_callback(nullptr), -1);
-    EXPECT_EQ(pictures->set_recv_uic_picture_check_result_callback(note<'a'>), 0);
-    EXPECT_EQ(pictures->set_recv_uic_picture_check_result_callback(note<'b'>), 0);
+    EXPECT_EQ(pictures->set_recv_uic_picture_check_result_callback(callback<'a'>), 0);
+    EXPECT_EQ(pictures->set_recv_uic_picture_check_result_callback(callback<'b'>), 0);
     EXPECT_EQ(pictures->uic_picture_check(nullptr), -1);
 
     const auto picture = without_nul<YufSdkUicPictureCheckInfo>();
@@ -209,7 +210,7 @@ TEST_F(FeatureObjects, CutAPictureAtItsArrays) {
 
     clock_.advance(1min);
     plugin.proc();
-    EXPECT_EQ(called, "a") << "the time-out";
+    EXPECT_EQ(called, "a") << "the verdict that comes at the time-out";
   });
 }
 
@@ -219,8 +220,8 @@ TEST_F(FeatureObjects, CarryOneToTenTextsCutAtTheirArrays) {
     auto& plugin = KytSdkUicPlugin::instance();
     const auto* const batch = __yuf_sdk_server_get_uic_batch_multi_text_object();
     EXPECT_EQ(batch->set_recv_batch_multi_text_result_callback(nullptr), -1);
-    EXPECT_EQ(batch->set_recv_batch_multi_text_result_callback(note<'a'>), 0);
-    EXPECT_EQ(batch->set_recv_batch_multi_text_result_callback(note<'b'>), 0);
+    EXPECT_EQ(batch->set_recv_batch_multi_text_result_callback(callback<'a'>), 0);
+    EXPECT_EQ(batch->set_recv_batch_multi_text_result_callback(callback<'b'>), 0);
     EXPECT_EQ(batch->judge_batch_multi_text(nullptr), -1);
 
     const auto texts = without_nul<YufSdkBatchMultiTextInputInfo>();
@@ -249,7 +250,7 @@ TEST_F(FeatureObjects, CarryOneToTenTextsCutAtTheirArrays) {
 
     clock_.advance(1min);
     plugin.proc();
-    EXPECT_EQ(called, "a") << "the time-out";
+    EXPECT_EQ(called, "a") << "the verdict that comes at the time-out";
     plugin.finish();
   });
 }

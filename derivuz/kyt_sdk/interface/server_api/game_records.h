@@ -1,4 +1,5 @@
-// What the functions of the server API share: how they take what a game gives.
+// What the functions of the server API share. They convert the game's records to those of the other
+// interfaces, and keep the game's callbacks.
 #pragma once
 
 #include <algorithm>
@@ -17,12 +18,13 @@
 
 namespace kyt_sdk_impl {
 
-// What they answer for a record that is missing or wrong.
+// The result of a function whose record is missing or wrong.
 inline constexpr int32_t kBadRecord = -1;
 
-// Gives texts that end with a NUL, for functions that take a pointer and cut what is too long
-// themselves. They are good for as long as this and the arrays live.
-class EndedTexts {
+// Returns pointers to the texts in a record's arrays, for functions that expect a NUL behind each
+// text. A text that fills its array has no NUL, so it is copied. If a text is too long, those
+// functions cut it. The pointers are good as long as this object and the record live.
+class TextsWithNul {
  public:
   template <size_t size>
   const char* operator()(const char (&array)[size]) {
@@ -33,7 +35,7 @@ class EndedTexts {
   std::forward_list<std::string> copies_;
 };
 
-// The player as the library's other functions take one.
+// Converts a player from the server API's record to that of the other interfaces.
 inline KytSdkAccount account_of(const YufSdkAccount& player, uint32_t channel_id = 0,
                                 uint32_t role_id = 0) {
   KytSdkAccount account =
@@ -43,11 +45,13 @@ inline KytSdkAccount account_of(const YufSdkAccount& player, uint32_t channel_id
   return account;
 }
 
+// Converts a player back to the server API's record.
 inline YufSdkAccount server_account_of(const KytSdkAccount& player) {
   return KytSdkAccountAdapter::set_account_u32_types(KytSdkAccountAdapter::from_public(player));
 }
 
-// What a session report and a safe-mode request have in common.
+// Converts the members that session reports and safe-mode requests have in common. All other
+// members of the result are 0.
 template <class Session, class Given>
 Session session_of(const Given& given) {
   Session session = {};
@@ -59,7 +63,7 @@ Session session_of(const Given& given) {
   return session;
 }
 
-// Whether the callback is the first, and so was kept.
+// Keeps the callback, unless an earlier one was kept. Returns whether it was kept.
 template <class Callback>
 bool keep_first(std::atomic<Callback>& kept, Callback callback) {
   Callback none = nullptr;

@@ -16,7 +16,9 @@ constexpr StartWay kByRegion = {14, StartWay::kLibrary};
 constexpr StartWay kByRegionWithoutProc = {14, StartWay::kGame};
 constexpr StartWay kCustomized = {15, StartWay::kLibrary};
 
-std::atomic<bool> game_drives_proc{false};  // never again false: proc knows of the release itself
+// Whether __yuf_sdk_server_proc() drives the library. This may stay true after the release, since a
+// pass does nothing then.
+std::atomic<bool> game_drives_proc{false};
 
 int32_t start_server(const StartWay& way, const YufSdkServerAuthInfo& game,
                      const BackendChoice& backend) {

@@ -23,7 +23,8 @@ namespace {
 constexpr YufSdkServerAuthInfo kGame = {1234, "token"};
 constexpr YufSdkServerDeploymentInfo kPlace = {300, 1000};
 
-// The backend is where the table has the proxies of kPlace.
+// Runs the body in a process of its own, with a backend for tests that has the host names of
+// kPlace.
 template <class Body>
 void with_backend(Body body) {
   const TempRoot root;
@@ -98,13 +99,14 @@ TEST(ServerStart, LeavesProcToAGameThatAsksForIt) {
     constexpr YufSdkServerDeploymentInfo kNowhere = {300, 2};
     EXPECT_EQ(__yuf_sdk_server_init_without_proc(&kGame, &kNowhere), -1);
     KytSdkSelfSvcInfo::instance().set_game_id(1234);
-    KytSdkFramework::set_init_succ(true);  // as after another start
+    // The game has started the library in another way.
+    KytSdkFramework::set_init_succ(true);
     EXPECT_EQ(__yuf_sdk_server_proc(), 0);
     EXPECT_EQ(passes(), before);
 
     KytSdkFramework::set_init_succ(false);
     EXPECT_EQ(__yuf_sdk_server_init_without_proc(&kGame, &kPlace), 0);
-    KytSdkCfgTask::instance().fini();  // its report would set the counters back
+    KytSdkCfgTask::instance().fini();  // the configuration thread would reset the counters
     EXPECT_EQ(__yuf_sdk_server_proc(), 0);
     EXPECT_EQ(passes(), before + 1);
   });

@@ -43,16 +43,17 @@ int32_t set_recv_uic_picture_check_result_callback(YufSdkPictureCheckCallback ca
 
 int32_t check(const YufSdkUicPictureCheckInfo& given) {
   char role_name[sizeof(given.role_name)];
-  const uint32_t role_name_len = copy_game_field(given.role_name, role_name);  // may be UTF-16
-  EndedTexts ended;
+  // The name may be UTF-16, in which many bytes are 0. So strlen() wouldn't find its length.
+  const uint32_t role_name_len = copy_game_field(given.role_name, role_name);
+  TextsWithNul with_nul;
   const KytSdkPictureCheckInfo picture = {
       .account = account_of(given.account, given.channel_id, given.role_id),
       .scene_id = given.scene_id,
       .role_level = given.role_level,
       .role_name_len = static_cast<uint16_t>(role_name_len),
       .role_name = role_name,
-      .head_pic_url = ended(given.head_pic_url),
-      .pic_url = ended(given.pic_url),
+      .head_pic_url = with_nul(given.head_pic_url),
+      .pic_url = with_nul(given.pic_url),
       .pic_type = given.pic_type,
       .extra_data_len = static_cast<uint16_t>(text_in(given.extra_data).size()),
       .extra_data = given.extra_data,

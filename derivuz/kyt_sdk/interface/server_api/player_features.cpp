@@ -16,7 +16,7 @@ using namespace kyt_sdk_impl;
 
 namespace {
 
-// The module writes name and data straight into the response, which is all zeros before.
+// The response must be all zeros: the module writes the feature's name and data into it.
 int32_t ask_for_light_feature(const YufSdkAccount& player, const YufSdkLightFeatureRequest& request,
                               YufSdkLightFeatureResponse* response) {
   const std::string client_version(text_in(request.client_version));
@@ -31,6 +31,7 @@ int32_t ask_for_light_feature(const YufSdkAccount& player, const YufSdkLightFeat
     SDK_LOG_LIMITED(kLogError, "fail to get light feature, ret; %d", result);
     return result;
   }
+  // The module was told that there is room for one byte less, but may fill the whole array.
   if (feature.data_len > sizeof(response->feature_data)) {
     SDK_LOG_LIMITED(kLogError, "light feature data is too long: %u", feature.data_len);
     return kBadRecord;
@@ -59,7 +60,7 @@ int32_t __yuf_sdk_server_init_game_session() {
 }
 
 int32_t __yuf_sdk_server_report_game_session(const YufSdkGameSessionInfo* session) {
-  if (!session) return yuf_sdk_report_session(nullptr);
+  if (!session) return yuf_sdk_report_session(nullptr);  // which logs the mistake and returns 1
   GameSessionInfo report = session_of<GameSessionInfo>(*session);
   report.trigger_type = session->trigger_type;
   return yuf_sdk_report_session(&report);

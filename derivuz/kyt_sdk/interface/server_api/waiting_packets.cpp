@@ -1,8 +1,11 @@
-// Packets arrive on the thread that drives proc, and on those of the game that pass a client's
-// packet up, since some are answered at once. Any thread fetches. All that they share is the pipe:
-// it shows a packet when it is whole, and to one thread. So a packet that arrives during a fetch is
-// in that list or in a later one, and of two threads that fetch at once each gets some, in their
-// order. Only the rates for the operator are not exact then.
+// Packets for clients come on the thread that drives proc. They also come on threads of the game
+// that pass up a client's packet, since the library answers some packets itself. Any thread may
+// fetch them.
+//
+// The pipe is the only thing that these threads share. It gives away only complete packets, and
+// each one to a single thread. So a packet that comes during a fetch is in that list or in the next
+// one. If two threads fetch at once, each gets some of the packets, in the order in which they
+// came. Only the rates in the operator's statistics are not exact then.
 #include "derivuz/kyt_sdk/interface/server_api/waiting_packets.h"
 
 #include <atomic>
@@ -23,7 +26,8 @@ namespace {
 
 constexpr int32_t kPacketDropped = 2;
 
-// In the pipe it ends where the packet's bytes do.
+// A packet in the pipe. The frame is only as long as the packet: the unused rest of `packet.packet`
+// isn't in the pipe.
 struct KYT_SDK_PACKED Frame {
   uint32_t length;
   YufSdkServerPacket packet;
@@ -39,7 +43,8 @@ void take(const Frame& frame, YufSdkServerPacketList* list) {
   memcpy(&list->packets[list->packet_cnt++], &frame.packet, frame.length - sizeof(frame.length));
 }
 
-// A game that fetches too seldom loses packets: the operator sees here how often it does.
+// Tells the operator how often the game fetches packets. If it does so too seldom, the pipe fills
+// up, and packets are lost.
 void count_fetch(uint32_t packets) {
   static RateWindow fetches;
   static std::atomic<uint32_t> packets_in_window{0};

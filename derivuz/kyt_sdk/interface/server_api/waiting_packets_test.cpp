@@ -19,13 +19,14 @@ using namespace std::chrono_literals;
 
 class WaitingPackets : public PollingGame {
  protected:
-  // As the backend sends it.
+  // Has the backend send data to a client.
   static void send_to_client(const std::string& data, uint16_t plat_id = 1) {
     send_down({.command = 300001,
                .body = zeros(8) + u16(1) + u16(1) + u16(static_cast<uint16_t>(data.size())) + data,
                .player = WirePlayer{"Ann", 6, plat_id, 1234, 5}});
   }
 
+  // Hands over a packet as the channel plugin does.
   static int32_t queue(const std::string& data) {
     const KytSdkAntiSendDataInfo packet = {{"Ann", 6, 1, 1234, 5, 0, 0, {}},
                                            static_cast<uint32_t>(data.size()),
@@ -57,6 +58,7 @@ TEST_F(WaitingPackets, ComeOutInTheirOrderAHundredAtATime) {
 
 TEST_F(WaitingPackets, LeaveAloneWhatTheyDoNotFill) {
   play([&] {
+    // Returns how many bytes of the list were written, up to the last one that isn't '#'.
     const auto written = [&] {
       const auto* const bytes = reinterpret_cast<const char*>(list_.get());
       return std::string_view(bytes, sizeof(*list_)).find_last_not_of('#') + 1;
@@ -78,7 +80,7 @@ TEST_F(WaitingPackets, AreDroppedWhenTooLong) {
     EXPECT_EQ(queue(zeros(2049)), 2);
     EXPECT_EQ(fetch(), Packets{zeros(2048)});
 
-    constexpr uint16_t kPc = 2;
+    constexpr uint16_t kPc = 2;  // a PC client's data are wrapped in heads of 30 bytes
     send_to_client(std::string(2018, 'x'), kPc);
     EXPECT_EQ(fetch().size(), 1u);
     send_to_client(std::string(2019, 'x'), kPc);

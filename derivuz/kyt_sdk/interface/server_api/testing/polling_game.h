@@ -1,11 +1,13 @@
-// PollingGame: a test in which a game uses the core object, with AntiCheatRoad behind it.
+// PollingGame: a fixture with a game that uses the core object of the server API. Behind the object
+// is an AntiCheatRoad, with its backend for tests.
 //
 //   play([&] {
 //     EXPECT_EQ(send(kAnn, packet), 0);
 //     EXPECT_EQ(fetch(), (Packets{"an answer"}));
 //   });
 //
-// Each game has a process of its own, since the first callback for packets stays.
+// play() runs its body in a process of its own, since the first callback for packets stays until
+// the process ends.
 #pragma once
 
 #include <memory>
@@ -46,7 +48,7 @@ class PollingGame : public AntiCheatRoad {
     return core_->on_packet_received(&packet);
   }
 
-  // The bytes of the packets that one call brings. The rest stands in list_.
+  // Calls get_packet() once, and returns the packets' bytes. Their players are in the list.
   Packets fetch() { return fetch(list_.get()); }
   Packets fetch(YufSdkServerPacketList* list) const {
     EXPECT_EQ(core_->get_packet(list), 0);
