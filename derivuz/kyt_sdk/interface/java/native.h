@@ -31,5 +31,6 @@ struct Call {
         #symbol);                                                                           \
   }
 
+// JAVA_OBJECTS_3_(player, info) is `, jobject player, jobject info`.
 #define JAVA_OBJECTS_3_(first, ...) , jobject first __VA_OPT__(JAVA_OBJECTS_2_(__VA_ARGS__))
 #define JAVA_OBJECTS_2_(first, ...) , jobject first __VA_OPT__(, jobject __VA_ARGS__)

@@ -14,7 +14,8 @@ struct Signatures {
   const char* id;
 };
 
-// Asking for a field that isn't there costs an exception: so the last answer is tried first.
+// Returns the class names of the package that the request uses. If the VM doesn't find a field, it
+// makes an exception, which takes long. So the package of the last request is tried first.
 const Signatures& signatures_in(const FieldReader& request) {
   static constexpr Signatures kOfPackage[] = {
       {"Lkytsdk/jni/KytSdkAccountInfo;", "Lkytsdk/jni/KytSdkAccountId;"},

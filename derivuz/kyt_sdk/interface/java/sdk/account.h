@@ -1,4 +1,5 @@
-// A player in Java: the field account_info of a request or of what a callback gets.
+// Reads and writes the field account_info, which names the player in the objects that Java and the
+// library give each other.
 #pragma once
 
 #include <optional>
@@ -8,7 +9,7 @@
 
 namespace kyt_sdk_impl::java {
 
-// The names of the classes that each of the two packages has.
+// The names of three classes that both Java packages have: kytsdk.jni and yufsdk.jni.
 struct Package {
   const char* account_info;
   const char* account_id;
@@ -27,10 +28,12 @@ struct AccountClasses {
   KeptClass id;
 };
 
-// Takes the classes of either package. Nothing when a field is missing, or the account is empty.
+// Returns the player of a request. The classes of the account may come from either package. Returns
+// nothing if a field is missing, or if the account has no text.
 std::optional<KytSdkAccount> read_account(FieldReader& request);
 
-// The record fails unless the account at least names its player.
+// Sets the field account_info of a record. If even the account's text or type can't be set, the
+// record isn't ok() any more. Failures of the other fields are only logged.
 void write_account(JNIEnv* env, const AccountClasses& classes, const KytSdkAccount& player,
                    FieldWriter* record);
 

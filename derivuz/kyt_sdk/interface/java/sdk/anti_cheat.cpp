@@ -1,4 +1,4 @@
-// The natives for players and their packets.
+// The native methods for players and their packets.
 #include "derivuz/kyt_sdk/interface/anti_cheat/anti_cheat.h"
 
 #include "derivuz/kyt_sdk/interface/java/sdk/family.h"
@@ -15,7 +15,8 @@ int32_t init_anti(const SdkCall& call) {
   return call.family.anti.keep(kyt_sdk_anti_init(&callbacks), call.name);
 }
 
-// Has `pass_on` read the rest of a request, and call the table.
+// Reads the player of a request, and hands it to `pass_on`, which reads the other fields and calls
+// the table. `what` names the request in the log.
 template <class PassOn>
 int32_t with_player(const SdkCall& call, jobject request, const char* what, PassOn pass_on) {
   const KytSdkAntiInterf* const anti = call.family.anti.get(call.name);
@@ -72,11 +73,9 @@ int32_t send_data_to_client_java(Family& family, const KytSdkAntiSendDataInfo& p
                     static_cast<const void*>(packet.anti_data));
     return kInvalidCall;
   }
-  const KytSdkUserExtData* const extension = packet.user_ext_data;
   return tell_game(family, kOnPacket, packet.account, [&](FieldWriter& fields) {
     fields.bytes("anti_data", packet.anti_data, packet.anti_data_len)
-        .bytes("user_ext_data", extension,
-               extension ? std::min<size_t>(extension->length, sizeof(extension->data)) : 0);
+        .bytes("user_ext_data", nullptr, 0);  // an empty array: packets have no such data
   });
 }
 

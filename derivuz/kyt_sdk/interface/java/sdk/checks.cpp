@@ -1,4 +1,4 @@
-// The natives that have a chat line, a name, a picture or a text checked.
+// The native methods that have a chat line, a name, a picture or a text checked.
 #include <cinttypes>
 
 #include "derivuz/kyt_sdk/interface/java/sdk/family.h"
@@ -72,7 +72,8 @@ int32_t judge_name(const SdkCall& call, const KytSdkUicInterf& table, FieldReade
              name.door_level, name.if_replace, name.dirty_level);
   if (const int32_t result = table.judge_input_name(&name); result != 0) return result;
 
-  // A name that wasn't masked keeps the characters that the encoding doesn't have.
+  // The name goes back to Java only if it was masked. Otherwise the game would get '?' in place of
+  // each character that `encoding` doesn't have.
   FieldWriter answer(call.env, fields.get());
   if (masked != msg.bytes) answer.text("msg", masked.c_str(), encoding);
   answer.number("msg_result_flag", name.msg_result_flag)

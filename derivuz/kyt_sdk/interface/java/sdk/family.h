@@ -1,5 +1,6 @@
-// kytsdk.jni.KytSdk and yufsdk.jni.YufSdk have the same natives and the same callbacks. A Family
-// is what the library keeps for one of the two, and SDK_NATIVE makes a native of both:
+// The Java classes kytsdk.jni.KytSdk and yufsdk.jni.YufSdk have the same native methods and the
+// same callbacks. A Family is what the library keeps for one of these classes. SDK_NATIVE defines a
+// native method for both classes:
 //
 //   int32_t add_user(const SdkCall& call, jobject player);
 //   SDK_NATIVE(AntiAddUser, add_user, player)
@@ -20,7 +21,7 @@ struct KytSdkUicTextInterf;
 
 namespace kyt_sdk_impl::java {
 
-// The class of what a callback gets, and those of the account in it.
+// The class of the record that a callback gets, and the classes of the account in it.
 struct RecordClasses {
   KeptClass record;
   AccountClasses account;
@@ -29,12 +30,13 @@ struct RecordClasses {
 struct Family {
   const Package& package;
 
-  // The object on which the latest start was called, until UnLoad. Where another class has started
-  // the library, that of the first init of a feature with callbacks.
+  // The object whose methods are the callbacks: the one on which the game called a start last. A
+  // game can also start the library in another way, such as YufVajSdk or the server API. Then it is
+  // the object on which the first feature with a callback was initialised. UnLoad sets it to null.
   QOL_LIB::Snapshot<Listener> game = {};
 
-  // What the callbacks give the game, by their numbers. Each is there once the init of its feature
-  // was called.
+  // The classes for each callback. Callback::number is the index. They are null until the feature
+  // of that callback is initialised.
   QOL_LIB::Snapshot<RecordClasses> classes[Callback::kMostOfOneObject] = {};
 
   KeptTable<KytSdkAntiInterf> anti{"anti interf", "anti interface"};
@@ -52,16 +54,18 @@ Family& family_of() {
 struct SdkCall : Call {
   Family& family;
 
-  // Looks up what the callback will need.
+  // Sets what a callback needs in `family`. The init of a feature calls this first.
   void prepare(const Callback& callback, const char* record_class, const Package& accounts) const;
 
-  // Whether there is such an object. The log calls it `what`.
+  // Returns whether the game has given the object. If not, logs an error that calls it `what`.
   bool is_given(const Fields& object, const char* what) const;
 
-  // The player whom a request is about. Nothing without a request, or without an account in it.
+  // Returns the player of a request, or nothing if the request is null or its account is missing or
+  // incomplete.
   std::optional<KytSdkAccount> player_in(FieldReader& request, const char* what) const;
 
-  // A C callback that hands its record, and this call's family, to `tell`.
+  // Returns a callback for one of the tables that C games get. It calls `tell` with the family of
+  // this call and the record.
   template <auto tell, class Record>
   auto callback() const -> int32_t (*)(const Record*) {
     return &family.package == &kKytPackage ? relay<kKytPackage, tell, Record>
@@ -77,12 +81,15 @@ struct SdkCall : Call {
   }
 };
 
-// Answers a request whose `field` must not be null: a line in the log, and kInvalidCall.
+// For a request in which `field` is null, but must not be: logs an error, and returns kInvalidCall.
 int32_t refuse_empty(const KytSdkAccount& player, const char* field);
 
-// Makes an object with the player's account, has `fill` set its other fields, and calls the game
-// with it. 0 whatever the game returns, kNoGameFunction when there is no game or no way to it, or
-// kCallFailed.
+// Calls a callback of the game. Makes its record, and sets the player in it. `fill` sets the other
+// fields.
+//
+// Returns 0 if the game's method has returned, whatever its result was. Returns kNoGameFunction if
+// `family` has no object or no classes for the callback, or if this thread can't use the VM.
+// Returns kCallFailed if the record can't be made, or if the method is missing or throws.
 template <class Fill>
 int32_t tell_game(Family& family, const Callback& callback, const KytSdkAccount& player,
                   Fill fill) {
@@ -107,7 +114,8 @@ int32_t tell_game(Family& family, const Callback& callback, const KytSdkAccount&
   return record.ok() && game->call(env, callback, classes->record, record.get()) ? 0 : kCallFailed;
 }
 
-// What becomes of a packet for a client.
+// Gives the game a packet for a player's client. Returns what tell_game() does, or kInvalidCall for
+// a packet without data.
 int32_t send_data_to_client_java(Family& family, const KytSdkAntiSendDataInfo& packet);
 
 }  // namespace kyt_sdk_impl::java

@@ -1,4 +1,4 @@
-// The natives for the light feature and the event log.
+// The native methods for light features and the event log.
 #include "derivuz/kyt_sdk/interface/features/by_module/light_feature.h"
 #include "derivuz/kyt_sdk/interface/features/reports/event_log.h"
 #include "derivuz/kyt_sdk/interface/java/sdk/family.h"

@@ -1,4 +1,4 @@
-// The natives that start, drive and release the library.
+// The native methods that start, drive and release the library.
 #include "derivuz/kyt_sdk/interface/start/start.h"
 
 #include <array>
@@ -15,7 +15,8 @@ constexpr StartWay kInitWithDomain = {2, StartWay::kLibrary, StartWay::kFirst15}
 constexpr StartWay kLoadAndInit = {10, StartWay::kLibrary, StartWay::kFirst15};
 constexpr StartWay kLoadAndInitWithProc = {11, StartWay::kGame, StartWay::kFirst15};
 
-// What is missing. A text that is there but null has the next lower number.
+// The results for a missing object or field. If the field of a text exists but is null, the result
+// is lower by 1: a token that is null gives -10006.
 enum Missing : int32_t {
   kNoEnv = -10001,
   kNoGame = -10002,
@@ -51,11 +52,12 @@ int32_t read_game(FieldReader& fields, KytSdkInitInfo* game) {
 
 class Domains {
  public:
-  // The fields of the last two begin with `for_tests`.
-  int32_t read(FieldReader& fields, const std::string& for_tests) {
+  // Reads the host names of the proxies. The fields of the last two have a prefix, which depends on
+  // the object's class.
+  int32_t read(FieldReader& fields, const std::string& prefix) {
     const std::string names[] = {"data_proxy_domain", "busi_proxy_domain",
-                                 for_tests + "data_proxy_domain", for_tests + "busi_proxy_domain"};
-    for (int i = 0; i < 4; ++i) {
+                                 prefix + "data_proxy_domain", prefix + "busi_proxy_domain"};
+    for (int i = 0; i < 4; ++i) {  // each text has two results of its own: for missing and for null
       const int32_t result =
           read_text(fields, names[i].c_str(), kNoFirstDomain - 2 * i, &texts_[i]);
       if (result != 0) return result;
@@ -71,7 +73,8 @@ class Domains {
   KytSdkProxyDomainInfo info_ = {};
 };
 
-// From now on the callbacks go to the caller, whether or not the start succeeds.
+// Has the callbacks go to the object on which the game calls this start, also if the start fails
+// later. Returns 0, kNoEnv, or kNoGame if the game has given no object.
 int32_t begin(const SdkCall& call, const FieldReader& game) {
   if (!call.env) return kNoEnv;
   const auto listener = std::make_shared<Listener>(call.env, call.self);
@@ -133,7 +136,7 @@ int32_t unload(const SdkCall& call) {
   return result;
 }
 
-// YufVajSdk has no callbacks, so nothing of it is kept.
+// YufVajSdk has no callbacks, so the library doesn't keep its object.
 template <auto start_vaj>
 int32_t load_vaj(const Call& call, jobject game) {
   if (!call.env) return kNoEnv;

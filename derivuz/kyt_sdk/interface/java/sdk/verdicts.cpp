@@ -1,5 +1,5 @@
-// The natives that start the checks of texts and pictures, and the way of their verdicts back to
-// the game. Both families get them in the classes of kytsdk.jni.
+// The native methods that initialise the checks of texts and pictures, and the callbacks for the
+// verdicts. The classes of the verdicts belong to the package kytsdk.jni, also for YufSdk.
 #include "derivuz/kyt_sdk/interface/java/sdk/family.h"
 #include "derivuz/kyt_sdk/interface/text_check/from_game/game_text.h"
 #include "include/kyt_sdk/picture_check.h"

@@ -1,11 +1,13 @@
-// Java's form of the server API passes each record in a yufsdk.YufSdkByteStream: the bytes of the C
-// record in an array.
+// In Java, the functions of the server API take each record in a yufsdk.YufSdkByteStream. Its field
+// data_ is an array with the bytes of the C record, capacity_ is the length of that array, and
+// offset_ is the number of bytes that the game has written into it.
 //
 //   return with_streams(env, __yuf_sdk_server_get_ticket, player, ticket);
 //
-// calls the C function with copies of the records. Those that it takes as const are inputs, which
-// must fill their stream exactly. The others are outputs: what was filled of them is copied to the
-// start of their stream's array, and the rest of that stays as it is.
+// calls the C function with copies of the records. The records that this function takes as const
+// are inputs: offset_ must be exactly the record's size, but the array may be longer. All others
+// are outputs. They are copied to the start of the array, but only the bytes that the function has
+// filled. The array must have room for the whole record behind offset_, which is 0 in a new stream.
 #pragma once
 
 #include <memory>
@@ -28,24 +30,26 @@ enum StreamError : int32_t {
   kWrongStreamLength = 20009,
 };
 
-// What the log calls a stream that can't be read, and one whose size is wrong; and its record.
+// Names for the log.
 struct StreamNames {
-  const char* unreadable;
-  const char* wrong_size;
+  const char* unreadable;  // of the stream, if it can't be read
+  const char* wrong_size;  // of the stream, if its size is wrong
   const char* record;
 };
 
-// Whoever passes a record gives these.
+// Defined in server_api.cpp for each record.
 template <class Record>
 extern const StreamNames kStreamNames;
 
 class YufSdkByteStreamJni {
  public:
-  // Both answer 0 or a StreamError.
+  // The first function copies an input into `record`. The second one checks that the stream has
+  // room for an output. Both return 0 or a StreamError.
   int32_t read_input(JNIEnv* env, jobject stream, const StreamNames& names, void* record,
                      size_t size);
   int32_t open_output(JNIEnv* env, jobject stream, const StreamNames& names, size_t size);
 
+  // These copy an output into the stream's array, but only the bytes that the function has filled.
   void write(const YufSdkServerPacketList& list);
   void write(const YufSdkLightFeatureResponse& feature);
   void write(const YufSdkTicket& ticket);
@@ -62,8 +66,10 @@ class YufSdkByteStreamJni {
   int32_t capacity_ = 0;
 };
 
-// A stream and our copy of its record, which is const for an input. The copy of an output isn't
-// cleared, as some have 200 KB: whatever a function answers, it has set the lengths in its outputs.
+// A stream, and the copy of its record. `Argument` is const for an input.
+//
+// The copy of an output isn't cleared before the function is called, as some outputs have 200 KB.
+// So the function must set the lengths in its outputs, also when it fails: close() relies on them.
 template <class Argument>
 class RecordStream {
   using Record = std::remove_const_t<Argument>;
@@ -86,7 +92,8 @@ class RecordStream {
   std::unique_ptr<Record> record_ = std::make_unique_for_overwrite<Record>();
 };
 
-// The function's result, or the error of the first stream that is wrong.
+// Calls the function with the records of the streams, and returns its result. If a stream is wrong,
+// the function isn't called, and the result is the StreamError of the first such stream.
 template <class... Arguments, class... Objects>
 int32_t with_streams(JNIEnv* env, int32_t (*function)(Arguments*...), Objects... objects) {
   if (!env) return kNoEnvironment;

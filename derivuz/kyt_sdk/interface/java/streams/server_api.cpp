@@ -1,8 +1,10 @@
-// The natives of the classes in the package yufsdk: include/kyt_sdk/server_api.h over byte streams.
+// The native methods of the Java package yufsdk. They call the functions of
+// include/kyt_sdk/server_api.h, and take their records as byte streams.
 //
-// Any thread may call them. The object that calls a class first gets its callbacks. Where two are
-// first at once, one exchange decides, and the other goes. A callback finds one always: it was
-// remembered before the library heard where to call, and stays until the process ends.
+// Any thread may call them. Three of the classes have a callback, which the library calls on the
+// first object of the class that the game has used. The library remembers this object before it
+// sets the callback, and keeps it until the process ends. So a callback always finds its object. If
+// two threads come with the first object at the same time, one of the two is remembered.
 #include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/interface/java/native.h"
@@ -52,7 +54,8 @@ int32_t of_core(const Call& call, auto... streams) {
   return with_streams(call.env, core->*member, streams...);
 }
 
-// The three classes that ask for something, and get the answer in a callback.
+// The three classes with a callback. The game asks for something, and the callback brings the
+// answer. kRefused is the result if the question can't be asked.
 struct Pictures {
   using Request = YufSdkUicPictureCheckInfo;
   using Result = YufSdkUicPictureCheckResultInfo;
@@ -91,7 +94,7 @@ struct Texts {
   static constexpr const char* kResultName = "YufSdkUicJudgeResultInfoBatchMultiText";
 };
 
-// The object that made a class's first call. It gets the callbacks until the process ends.
+// The first object of a class that the game has used.
 struct FirstCaller {
   Listener listener;
   KeptClass stream_class;
@@ -141,18 +144,19 @@ int32_t relay(const typename Feature::Result* record) {
   return result;
 }
 
-// What the feature's getter gives. Null while the feature can't start.
+// Keeps the table of functions that the feature's getter returns.
 template <class Feature>
 class ServerObject {
  public:
+  // Returns the table, or null if the feature can't start.
   static auto* start() {
     const auto* object = kept_.load();
     if (!object && (object = Feature::kGetter())) kept_ = object;
     return object;
   }
 
-  // For what players cause. A start that fails is logged, and may wait for a database: so it is
-  // tried every five seconds at most.
+  // Does the same for requests that players cause. A start that fails writes to the log, and may
+  // wait for a database. So this function tries to start the feature only every five seconds.
   static auto* get() { return kept_ || !is_due() ? kept_.load() : start(); }
 
  private:
@@ -191,7 +195,8 @@ int32_t ask(const Call& call, jobject request) {
 
 }  // namespace
 
-// The method __yuf_sdk_server_METHOD of YufSdkServerCLASS. JNI writes "_1" for each "_" of a name.
+// Defines the native method __yuf_sdk_server_METHOD of the class YufSdkServerCLASS. In the names of
+// exports, JNI writes "_1" for "_".
 #define NATIVE(Class, method, ...) \
   JAVA_NATIVE(Java_yufsdk_YufSdkServer##Class##__1_1yuf_1sdk_1server_1##method, __VA_ARGS__)
 

@@ -1,6 +1,7 @@
-// Each reader and writer belongs to one thread. The writers of a kept class share only the ids of
-// its fields: who misses one looks it up and writes it down, and two who do so at once write the
-// same. An id is good while the class is loaded, and the KeptClass holds on to that.
+// Only one thread uses a reader or a writer. But the writers of all threads share the ids in the
+// KeptClass. A writer that finds no id there looks it up and stores it. Two writers may do so at
+// once, since both find the same id. It is good as long as the class is loaded, and the KeptClass
+// keeps the class loaded.
 #include "derivuz/kyt_sdk/interface/java/vm/fields.h"
 
 #include <utility>
@@ -81,7 +82,8 @@ Copy FieldReader::bytes(const char* name) {
 FieldWriter::FieldWriter(JNIEnv* env, const KeptClass& kept, Local<jobject> made)
     : Fields(env, made.get(), kept.get()), made_(std::move(made)), known_ids_(&kept.field_ids()) {}
 
-// Finding a field takes longer than all else that is done with it.
+// Returns the id of the field that is set next. To look a field up takes longer than to set it, so
+// the ids are kept.
 jfieldID FieldWriter::next_field(const char* name, const char* signature) {
   if (!ok_ || !known_ids_) return find(name, signature);
   std::atomic<jfieldID>& known = known_ids_->at(fields_set_++);

@@ -1,4 +1,4 @@
-// Reads and writes the fields of Java's objects, by their names.
+// Reads and writes the fields of Java objects by their names.
 //
 //   FieldReader fields(env, request);
 //   const uint32_t level = fields.number("role_level");
@@ -8,8 +8,9 @@
 //   FieldWriter verdict(env, verdict_class);
 //   if (!verdict.number("lable", 100).text("check_desc", "clean").ok()) return kCallFailed;
 //
-// The first failure is logged, and what follows it does nothing. Neither leaves an exception
-// pending, pins an array or keeps a reference beyond its own life.
+// After the first failure, which is logged, a reader or writer does nothing more, and ok() is
+// false. Neither leaves a Java exception pending. Java's arrays and texts are copied, so the VM can
+// move them at any time.
 #pragma once
 
 #include <cstdint>
@@ -23,27 +24,30 @@ namespace kyt_sdk_impl::java {
 
 inline constexpr char kStringSignature[] = "Ljava/lang/String;";
 
-// Our own copy of a String or a byte[]. That of a null is empty.
+// A copy of a String or a byte[]. If Java has null there, the copy is empty.
 struct Copy {
   bool is_null = true;
-  size_t length = 0;                         // in bytes, or in units of UTF-16
-  std::string bytes = std::string(1, '\0');  // with one more NUL, for UTF-16
+  size_t length = 0;  // in bytes, or in 16-bit units if the copy is UTF-16
+
+  // The string's last character is a NUL. With the one that each std::string has behind its end,
+  // these are the two bytes that end a text in UTF-16.
+  std::string bytes = std::string(1, '\0');
 
   const char* c_str() const { return bytes.c_str(); }
 };
 
 Copy copy_of(JNIEnv* env, jstring text, TextEncoding encoding = TextEncoding::kUtf8);
 
-// What both have in common.
+// The base of FieldReader and FieldWriter.
 class Fields {
  public:
-  // There is an object, and it had all fields so far.
+  // Returns whether there is an object, and whether all went well with its fields so far.
   bool ok() const { return ok_; }
 
   JNIEnv* env() const { return env_; }
   jobject get() const { return object_; }
 
-  // Asks for a field that may be missing: nothing is logged, and the object stays ok().
+  // Returns whether the object has a field. If it hasn't, nothing is logged, and ok() stays true.
   bool has(const char* name, const char* signature) const;
 
  protected:
@@ -63,8 +67,8 @@ class FieldReader : public Fields {
  public:
   FieldReader(JNIEnv* env, jobject object) : Fields(env, object) {}
 
-  uint32_t number(const char* name);       // int
-  uint64_t long_number(const char* name);  // long
+  uint32_t number(const char* name);       // a Java int
+  uint64_t long_number(const char* name);  // a Java long
   Copy text(const char* name, TextEncoding encoding = TextEncoding::kUtf8);
   Copy bytes(const char* name);
   Local<jobject> object(const char* name, const char* signature);
@@ -74,7 +78,8 @@ class FieldWriter : public Fields {
  public:
   FieldWriter(JNIEnv* env, jobject object) : Fields(env, object) {}
 
-  // Makes the object. All objects of a kept class must get the same fields, in the same order.
+  // Makes an object of the class. Set the same fields in the same order on all objects of a
+  // KeptClass, since it keeps the ids of the fields in that order.
   FieldWriter(JNIEnv* env, const KeptClass& kept) : FieldWriter(env, kept, kept.make(env)) {}
 
   FieldWriter& number(const char* name, uint32_t value);

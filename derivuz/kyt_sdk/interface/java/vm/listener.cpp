@@ -1,7 +1,7 @@
-// Any thread may call the game, while another one starts the library anew or unloads it. A call
-// holds on to the listener that it has found, so the references in there outlive it. Two threads
-// that look for the same method at once find the same number, and both write it down. A thread that
-// the VM doesn't know is attached by its first callback, and detaches itself at its end.
+// Any thread may call the game, also while another thread replaces the listener, as a start of the
+// library and UnLoad do. The caller holds a shared_ptr to its listener, so the references in it
+// stay good until the call has ended. Two threads may look up the same method at once: both find
+// the same id, and both store it.
 #include "derivuz/kyt_sdk/interface/java/vm/listener.h"
 
 #include "commlib/qollib/thread/thread_own.h"
@@ -12,13 +12,13 @@
 namespace kyt_sdk_impl::java {
 namespace {
 
-constexpr jint kLocalReferences = 16;
+constexpr jint kLocalReferences = 16;  // enough for one callback
 
 struct Attachment {
   JavaVM* vm = nullptr;
 
-  // A call into a VM that has ended never returns. The release at the process's end would then give
-  // up on this thread, and leave the plugins unstopped.
+  // While the process ends, the VM may have ended already, and a call of it would never return. The
+  // release would wait for this thread for a second, and then end without stopping the plugins.
   ~Attachment() {
     if (vm && !KytSdkFramework::process_is_ending()) vm->DetachCurrentThread();
   }

@@ -7,8 +7,9 @@
 namespace kyt_sdk_impl::java {
 namespace {
 
-// Takes what a look-up has returned. Null may also mean that the VM was out of memory or stack:
-// that passes, so nobody may keep the null.
+// Takes what a look-up has returned: a class, a method, or null. Null can also mean that the VM had
+// no memory or stack left. Then this function throws, so that nobody remembers that the class or
+// the method doesn't exist.
 template <class Handle>
 Handle looked_up(JNIEnv* env, Handle handle) {
   if (handle) return handle;
@@ -25,6 +26,7 @@ Global::Global(JNIEnv* env, jobject object) {
   if (env->GetJavaVM(&vm_) == JNI_OK && object) object_ = env->NewGlobalRef(object);
 }
 
+// If the VM doesn't know this thread, the reference can't be deleted, and stays until the VM ends.
 Global::~Global() {
   void* env = nullptr;
   if (object_ && vm_->GetEnv(&env, JNI_VERSION_1_6) == JNI_OK)

@@ -1,4 +1,5 @@
-// References to Java's objects and classes that let go by themselves.
+// Owners of references to Java objects and classes. Each deletes its reference when it is
+// destroyed.
 #pragma once
 
 #include <jni.h>
@@ -15,20 +16,21 @@ struct DeleteLocal {
   void operator()(jobject object) const { env->DeleteLocalRef(object); }
 };
 
-// A reference that is good on the thread and in the call in which it was made.
+// A reference that is good only on the thread, and during the native call, in which it was made.
 template <class Handle>
 using Local = std::unique_ptr<std::remove_pointer_t<Handle>, DeleteLocal>;
 
-// Takes what a JNI function has returned. Null stands for an exception, which is cleared: none
-// may be pending in the next call, or reach the game.
+// Takes the reference that a JNI function has returned. If it is null, the function may have thrown
+// an exception. This is cleared here: the next JNI function must not be called while an exception
+// is pending, and the game must not get it.
 template <class Handle>
 Local<Handle> local(JNIEnv* env, Handle handle) {
   if (!handle) env->ExceptionClear();
   return Local<Handle>(handle, {env});
 }
 
-// A reference that is good on any thread and at any time. Never let one be a static object: the VM
-// ends before those do.
+// A reference that is good on any thread and at any time. Never make a static object of this class:
+// it would be destroyed after the VM has ended, and its destructor calls the VM.
 class Global {
  public:
   Global(JNIEnv* env, jobject object);
@@ -36,28 +38,30 @@ class Global {
   Global(const Global&) = delete;
   Global& operator=(const Global&) = delete;
 
-  JavaVM* vm() const { return vm_; }       // null when there is none to be had,
-  jobject get() const { return object_; }  // and so is this
+  JavaVM* vm() const { return vm_; }       // null if the environment doesn't name its VM
+  jobject get() const { return object_; }  // null without an object, or without memory
 
  private:
   JavaVM* vm_ = nullptr;
   jobject object_ = nullptr;
 };
 
-// A class of the game's, of which callbacks make objects. Look it up inside a native method: no
-// other place sees the game's class loader.
+// A Java class of which callbacks make objects. Make a KeptClass inside a native method: on a
+// thread of the library, the VM doesn't use the game's class loader, and may not find the class.
 class KeptClass {
  public:
-  // `name` is such as "kytsdk/jni/KytSdkAccountId". Throws while the VM is short of memory.
+  // A name looks like "kytsdk/jni/KytSdkAccountId". Throws std::bad_alloc if the VM has no memory
+  // to load the class.
   KeptClass(JNIEnv* env, const char* name);
 
-  jclass get() const { return static_cast<jclass>(class_.get()); }  // null: there is none such
+  // Returns null if there is no such class.
+  jclass get() const { return static_cast<jclass>(class_.get()); }
   const std::string& signature() const { return signature_; }
 
-  // Makes an object by the constructor without arguments. Null when that fails.
+  // Makes an object with the constructor that takes no arguments. Returns null if that fails.
   Local<jobject> make(JNIEnv* env) const;
 
-  // Where a FieldWriter remembers the fields, in the order in which it sets them.
+  // Here, FieldWriters keep the ids of the class's fields, in the order in which they set them.
   using FieldIds = std::array<std::atomic<jfieldID>, 8>;
   FieldIds& field_ids() const { return field_ids_; }
 

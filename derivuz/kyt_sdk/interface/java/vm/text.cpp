@@ -8,14 +8,14 @@
 namespace kyt_sdk_impl::java {
 namespace {
 
-bool is_half_a_pair(char32_t value) { return value >= 0xD800 && value <= 0xDFFF; }
+bool is_surrogate(char32_t value) { return value >= 0xD800 && value <= 0xDFFF; }
 
-// The text check reads a character also when it is written with too many bytes. Java gets none
-// such.
+// The text check accepts a character that is written with more bytes than it needs, and half of a
+// surrogate pair. Neither is valid UTF-8, so Java doesn't get them.
 Character read_strict_utf8(const char* text, const char* end) {
   constexpr char32_t kSmallestOfSize[] = {0, 0, 0x80, 0x800, 0x10000};
   const Character next = Utf8Reader()(text, end);
-  const bool sound = next.value >= kSmallestOfSize[next.size] && !is_half_a_pair(next.value);
+  const bool sound = next.value >= kSmallestOfSize[next.size] && !is_surrogate(next.value);
   return sound ? next : Character{kStrayByte, 1};
 }
 
@@ -39,7 +39,7 @@ std::string encode(std::u16string text, TextEncoding encoding) {
   if (text.empty()) return {};
   for (char16_t *next = text.data(), *end = next + text.size(); next != end;) {
     const Character character = Utf16Reader()(next, end);
-    if (character.value == 0 || is_half_a_pair(character.value)) *next = kStrayByte;
+    if (character.value == 0 || is_surrogate(character.value)) *next = kStrayByte;
     next += character.size;
   }
   if (encoding == TextEncoding::kUtf16)
@@ -47,7 +47,7 @@ std::string encode(std::u16string text, TextEncoding encoding) {
 
   const auto convert = encoding == TextEncoding::kGbk ? UicTranscoding::unicode_to_gbk
                                                       : UicTranscoding::unicode_to_utf8;
-  std::string bytes(3 * text.size() + 1, '\0');  // room for any text
+  std::string bytes(3 * text.size() + 1, '\0');  // no encoding needs more than 3 bytes for a unit
   size_t length = bytes.size();
   if (convert(text.data(), text.size(), bytes.data(), &length) != 0)
     throw std::runtime_error("fail to convert a text");

@@ -1,5 +1,6 @@
-// Between Java's texts, which are UTF-16, and the library's. JNI's own "UTF" is not UTF-8: it
-// writes an emoji as six bytes, and takes no bad one. So it is never used for a text.
+// Converts texts between Java's UTF-16 and the encodings of the library. JNI has functions for
+// that, but their "UTF" is not UTF-8: an emoji has six bytes in it, and with a text that isn't
+// valid, anything may happen. So the library never uses these functions for texts.
 #pragma once
 
 #include <string>
@@ -9,11 +10,12 @@
 
 namespace kyt_sdk_impl::java {
 
-// Half a pair becomes U+FFFD. So does a NUL, behind which a dirty word could hide. What GBK
-// doesn't have becomes '?'. It throws while the system can't convert GBK at all.
+// Converts a text of Java. Half of a surrogate pair becomes U+FFFD, and so does a NUL: the text
+// check would take it for the end, and miss a dirty word behind it. A character that GBK doesn't
+// have becomes '?'. Throws if the system can't convert to GBK at all.
 std::string encode(std::u16string text, TextEncoding encoding);
 
-// A byte that is no part of a character becomes U+FFFD.
+// Converts a text for Java. Each byte that isn't part of a character becomes U+FFFD.
 std::u16string decode(std::string_view bytes, TextEncoding encoding);
 
 }  // namespace kyt_sdk_impl::java

@@ -33,7 +33,7 @@ TEST(JavaText, KeepsWhatFollowsAStrangeCharacter) {
   const Case kCases[] = {
       {"a NUL", kUtf8, u"\0x"s, "\xEF\xBF\xBDx"},
       {"a NUL in UTF-16", kUtf16, u"\0x"s, "\xFD\xFFx\0"s},
-      {"half a pair", kUtf8, {0xD83D, u'x'}, "\xEF\xBF\xBDx"},
+      {"half of a surrogate pair", kUtf8, {0xD83D, u'x'}, "\xEF\xBF\xBDx"},
       {"not in GBK", kGbk, u"😀x", "?x"},
   };
   for (const Case& c : kCases) EXPECT_EQ(encode(c.java, c.encoding), c.bytes) << c.behaviour;
@@ -44,7 +44,7 @@ TEST(JavaText, ReplacesEachBadByte) {
       {"a stray byte", kUtf8, u"\uFFFDx", "\xFFx"},
       {"a character cut short", kUtf8, u"x\uFFFD\uFFFD", "x\xE4\xB8"},
       {"too many bytes for a '<'", kUtf8, u"\uFFFD\uFFFD", "\xC0\xBC"},
-      {"half a pair", kUtf8, u"\uFFFD\uFFFD\uFFFDx", "\xED\xA0\xBDx"},
+      {"half of a surrogate pair", kUtf8, u"\uFFFD\uFFFD\uFFFDx", "\xED\xA0\xBDx"},
       {"GBK cut short", kGbk, u"x\uFFFD", "x\xD6"},
   };
   for (const Case& c : kCases) EXPECT_EQ(decode(c.bytes, c.encoding), c.java) << c.behaviour;
