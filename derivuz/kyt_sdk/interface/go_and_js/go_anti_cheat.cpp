@@ -1,4 +1,5 @@
-// Who is online in a Go game, and what their clients send (include/kyt_sdk/host_languages.h).
+// The functions with which a game in Go reports its players, and passes on the packets of their
+// clients (include/kyt_sdk/host_languages.h).
 #include "derivuz/kyt_sdk/interface/go_and_js/go_game.h"
 
 using namespace kyt_sdk_impl;
@@ -12,7 +13,7 @@ int32_t kyt_sdk_send_data_to_client_go(const KytSdkAntiSendDataInfo*) {
   return drop_for_go();
 }
 
-// Gives the record its extension, and hands it to one function of the table.
+// Adds the extension to the record, and calls a function of the table with it.
 template <class Function, class Record>
 int32_t call(Function KytSdkAntiInterf::*member, Record record, const void* ext_data,
              uint32_t ext_data_len, const char* function = calling_function()) {

@@ -1,5 +1,5 @@
-// The checks of names, texts and pictures for Go, and the profiles that weigh a verdict
-// (include/kyt_sdk/host_languages.h).
+// The functions with which a game in Go has names, texts and pictures checked, and asks for the
+// profiles of players (include/kyt_sdk/host_languages.h).
 #include "derivuz/kyt_sdk/interface/go_and_js/go_game.h"
 #include "include/kyt_sdk/picture_check.h"
 #include "include/kyt_sdk/text_check_versions.h"

@@ -1,4 +1,5 @@
-// Tickets, light features and the event log for Go (include/kyt_sdk/host_languages.h).
+// The functions for tickets, light features and the event log that a game in Go calls
+// (include/kyt_sdk/host_languages.h).
 #include <atomic>
 
 #include "derivuz/kyt_sdk/interface/features/by_module/light_feature.h"

@@ -1,5 +1,5 @@
-// What the functions for Go have in common: a player who comes as eight arguments, and callbacks
-// that lead nowhere.
+// What the functions for Go have in common. They take a player as eight arguments. And their
+// callbacks drop what they get, since the library can't call a function of a Go program.
 //
 //   int32_t go_kytsdk_anti_del_user(KYT_SDK_GO_PLAYER, ...) {
 //     const KytSdkDelUserInfo player = {GO_PLAYER_ACCOUNT};
@@ -14,7 +14,7 @@
 #include "derivuz/kyt_sdk/interface/other_languages.h"
 #include "include/kyt_sdk/host_languages.h"
 
-// The account that the arguments of KYT_SDK_GO_PLAYER name.
+// Makes a KytSdkAccount of the arguments that KYT_SDK_GO_PLAYER declares.
 #define GO_PLAYER_ACCOUNT                                                                       \
   kyt_sdk_impl::set_account_info(account, account_type, plat_id, game_id, world_id, channel_id, \
                                  role_id, reserved)
@@ -31,7 +31,7 @@ inline KytSdkAccount set_account_info(KYT_SDK_GO_PLAYER) {
   return player;
 }
 
-// How each callback ends: the library has no way into a Go program.
+// Every callback ends with this function. It counts what is dropped, and returns the result.
 inline int32_t drop_for_go() {
   count(KytSdkStatId::kAnswersDroppedForGo);
   return kNoGameFunction;

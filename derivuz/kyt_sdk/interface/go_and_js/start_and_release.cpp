@@ -1,4 +1,5 @@
-// How games in Go and JavaScript start and stop the library (include/kyt_sdk/host_languages.h).
+// The functions with which games in Go and JavaScript start and release the library
+// (include/kyt_sdk/host_languages.h).
 #include "derivuz/kyt_sdk/interface/start/start.h"
 #include "include/kyt_sdk/host_languages.h"
 
