@@ -7,6 +7,7 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/plugins/reports/data_trans_plugin.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "testing/log_lines.h"
 #include "testing/process/allocations.h"
 #include "testing/process/fresh_process.h"
@@ -75,7 +76,8 @@ class AntibotObject : public AntiCheatRoad {
                                            static_cast<uint16_t>(packet.size()));
   }
 
-  static void send_data(const WirePlayer& player = kAnnOnTheWire, uint32_t command = 300001) {
+  static void send_data(const WirePlayer& player = kAnnOnTheWire,
+                        uint32_t command = commands::kDataForClient) {
     send_down({.command = command,
                .body = zeros(8) + u16(1) + u16(1) + u16(4) + "down",
                .player = player});
@@ -84,7 +86,7 @@ class AntibotObject : public AntiCheatRoad {
   // Has the backend punish the player, and returns what the backend hears about it.
   static std::string punish(const std::string& reason, const WirePlayer& player = kAnnOnTheWire) {
     at_backend();
-    send_down({.command = 300003,
+    send_down({.command = commands::kPunishClient,
                .body = zeros(8) + u32(2) + u32(60) + u16(4) + "info" +
                        u16(static_cast<uint16_t>(reason.size())) + reason,
                .player = player});
@@ -110,8 +112,8 @@ TEST_F(AntibotObject, TellsTheBackendWhoComesAndGoes) {
     EXPECT_EQ(antibot_.DeleteClient(0, 5, kUin), 0);
     const std::vector<WireMessage> heard = at_backend();
     ASSERT_EQ(heard.size(), 2u);
-    EXPECT_EQ(heard[0].command, 310039u);
-    EXPECT_EQ(heard[1].command, 310041u);
+    EXPECT_EQ(heard[0].command, commands::kAddUser);
+    EXPECT_EQ(heard[1].command, commands::kDeleteUser);
     for (const WireMessage& message : heard) EXPECT_EQ(message.player, kAnnOnTheWire);
     EXPECT_NE(heard[0].body.find(std::string(31, 'n')), std::string::npos);
     EXPECT_EQ(heard[0].body.find(std::string(65, 'n')), std::string::npos);
@@ -195,10 +197,12 @@ TEST_F(AntibotObject, PutsADpHeadOnTheWayUp) {
     uint32_t command;
     std::string ends_with;
   } kCases[] = {
-      {"the head stays on", nullptr, plain, 313030, u16(27) + u16(0) + u8(1) + plain},
-      {"the head comes off again", detect, plain, 313003, u16(22) + plain},
-      {"a dp package", detect, dp, 313003, u16(26) + dp},
-      {"an encrypted package gets no head", detect, encrypted(0, 1, plain), 313030, u8(0) + plain},
+      {"the head stays on", nullptr, plain, commands::kChannelData,
+       u16(27) + u16(0) + u8(1) + plain},
+      {"the head comes off again", detect, plain, commands::kAntiData, u16(22) + plain},
+      {"a dp package", detect, dp, commands::kAntiData, u16(26) + dp},
+      {"an encrypted package gets no head", detect, encrypted(0, 1, plain), commands::kChannelData,
+       u8(0) + plain},
   };
   play([&] {
     for (const auto& c : kCases) {
@@ -228,7 +232,7 @@ TEST_F(AntibotObject, RefusesBrokenPackets) {
 TEST_F(AntibotObject, CutsTheDpHeadOnTheWayDown) {
   play([&] {
     configure([](Config& c) { c.channel_config_.is_diff_down_proto_type_ = 1; });
-    send_data(kAnnOnTheWire, 300035);
+    send_data(kAnnOnTheWire, commands::kMoreDataForClient);
     EXPECT_EQ(game_.last_data, "down");
   });
 }

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "derivuz/kyt_sdk/interface/server_api/testing/polling_game.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
@@ -78,7 +79,8 @@ TEST_F(CoreObject, TellsTheBackendTheSameInBothVersions) {
     const std::vector<WireMessage> heard_v1 = at_backend();
     ASSERT_EQ(heard_v1.size(), 4u);
 
-    constexpr uint32_t kCommands[] = {310039, 310043, 313030, 310041};
+    constexpr uint32_t kCommands[] = {commands::kAddUser, commands::kTickUser,
+                                      commands::kChannelData, commands::kDeleteUser};
     for (size_t i = 0; i < heard.size(); ++i) {
       for (const WireMessage& message : {heard[i], heard_v1[i]}) {
         EXPECT_EQ(message.command, kCommands[i]);

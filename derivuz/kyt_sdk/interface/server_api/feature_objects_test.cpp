@@ -10,6 +10,7 @@
 #include "derivuz/kyt_sdk/plugins/reports/wlax_plugin.h"
 #include "derivuz/kyt_sdk/plugins/safe_mode/safemode_plugin.h"
 #include "derivuz/kyt_sdk/plugins/ticket/ticket_plugin.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "derivuz/kyt_sdk/uic/picture/picture_check_plugin.h"
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
@@ -163,7 +164,8 @@ TEST_F(FeatureObjects, AskForSafeModeOnceThereIsACallback) {
     SafemodePlugin::instance();
     const auto* const safe_mode = __yuf_sdk_server_get_safe_mode_object();
     const auto request = without_nul<YufSdkGetSafeModeUpdateRequest>();
-    const WireMessage status = {.command = 300012, .body = zeros(42), .player = WirePlayer{"Ann"}};
+    const WireMessage status = {
+        .command = commands::kSafeModeStatus, .body = zeros(42), .player = WirePlayer{"Ann"}};
     send_down(status);  // is lost, as there is no callback yet
     EXPECT_EQ(safe_mode->set_safe_mode_result_callback(nullptr), -1);
     EXPECT_EQ(safe_mode->get_safe_mode_update_info(request.get()), -1);

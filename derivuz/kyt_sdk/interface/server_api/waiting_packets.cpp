@@ -3,7 +3,7 @@
 // fetch them.
 //
 // The pipe is the only thing that these threads share. It gives away only complete packets, and
-// each one to a single thread. So a packet that comes during a fetch is in that list or in the next
+// each one to a single thread. So a packet that comes during a fetch is in that list or in a later
 // one. If two threads fetch at once, each gets some of the packets, in the order in which they
 // came. Only the rates in the operator's statistics are not exact then.
 #include "derivuz/kyt_sdk/interface/server_api/waiting_packets.h"

@@ -9,6 +9,7 @@
 
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/interface/server_api/testing/polling_game.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "testing/eventually.h"
 
 namespace kyt_sdk_impl {
@@ -21,7 +22,7 @@ class WaitingPackets : public PollingGame {
  protected:
   // Has the backend send data to a client.
   static void send_to_client(const std::string& data, uint16_t plat_id = 1) {
-    send_down({.command = 300001,
+    send_down({.command = commands::kDataForClient,
                .body = zeros(8) + u16(1) + u16(1) + u16(static_cast<uint16_t>(data.size())) + data,
                .player = WirePlayer{"Ann", 6, plat_id, 1234, 5}});
   }
