@@ -1,5 +1,5 @@
-// What the functions for Go have in common. They take a player as eight arguments. And their
-// callbacks drop what they get, since the library can't call a function of a Go program.
+// What the functions for Go have in common. They take a player as eight arguments, and no callback.
+// So the library's own callbacks for Go drop what they get.
 //
 //   int32_t go_kytsdk_anti_del_user(KYT_SDK_GO_PLAYER, ...) {
 //     const KytSdkDelUserInfo player = {GO_PLAYER_ACCOUNT};

@@ -106,7 +106,9 @@ TEST_F(AntibotObject, HasNoPlayersBeforeItsStart) {
 
 TEST_F(AntibotObject, TellsTheBackendWhoComesAndGoes) {
   play([&] {
-    AntibotPlayerInfo info = {"", 0x6E6E6E6E};  // "nnnn", for a reader that misses the name's end
+    // The name fills its array of 64 bytes, and the four bytes behind the array are 'n', too. So a
+    // name that was read too far has more than 64 characters.
+    AntibotPlayerInfo info = {"", 0x6E6E6E6E};
     memset(info.name, 'n', sizeof(info.name));
     EXPECT_GT(antibot_.AddClient(0, 5, kUin, 0, &info), 0);
     EXPECT_EQ(antibot_.DeleteClient(0, 5, kUin), 0);

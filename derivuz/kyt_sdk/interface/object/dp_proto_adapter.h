@@ -22,8 +22,8 @@ using Packet = std::span<const uint8_t>;
 // Tells whether a packet of a client needs a dp head. All do, except encrypted packages of the
 // game's channel.
 //
-// Returns 0 with the answer in `*needed`. Returns -1 if the packet has less than four bytes, or an
-// error of ksb/ if it is a package of the game's channel whose head is cut short. The account is
+// Returns 0 with the answer in `*needed`. Returns -1 if the packet has less than four bytes, or
+// ksb::kInputShort if it is a package of the game's channel whose head is cut short. The account is
 // for the log.
 int32_t is_need_add_dp_head(const AccountRecord& account, Packet packet, bool* needed);
 
