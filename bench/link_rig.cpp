@@ -78,14 +78,14 @@ void Peer::read(LoopbackSocket& socket) {
 size_t Peer::take_frames(const char* bytes, size_t length, std::string* replies) {
   const std::lock_guard guard(answer_mutex_);
   const int64_t arrival = now();
-  const size_t packet_at = packet_at;
+  const size_t packet = packet_at;
   size_t at = 0, frames = 0;
   for (; length - at >= kHeadsSize; ++frames) {
     const size_t frame_length = ksb::load_big_endian<uint32_t>(bytes + at);
     if (frame_length > length - at) break;
     if (first_frame_length_ == 0) first_frame_length_ = frame_length;
-    if (packet_at != 0)
-      nanoseconds.push_back(arrival - ksb::load<int64_t>(bytes + at + packet_at + kTimeAt));
+    if (packet != 0)
+      nanoseconds.push_back(arrival - ksb::load<int64_t>(bytes + at + packet + kTimeAt));
     if (answer_) answer_({bytes + at, frame_length}, replies);
     at += frame_length;
   }
@@ -196,8 +196,9 @@ void take_times(benchmark::State& state, const Send& send, size_t packet_at) {
     peer.wait_for(goal);
     peer.packet_at = 0;
   }
-  std::ranges::sort(peer.nanoseconds);
   const size_t count = peer.nanoseconds.size();
+  if (count < threads * kEach) return state.SkipWithError("the peer has not timed all packets");
+  std::ranges::sort(peer.nanoseconds);
   state.counters["median_us"] = static_cast<double>(peer.nanoseconds[count / 2]) / 1e3;
   state.counters["p99_us"] = static_cast<double>(peer.nanoseconds[count * 99 / 100]) / 1e3;
 }

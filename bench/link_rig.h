@@ -1,6 +1,5 @@
-// What the benchmarks of the packet road share: the whole link, a peer on loopback that it sends
-// to, and two ways to measure whatever sends to that peer. A packet counts when it has arrived
-// there.
+// What the benchmarks that send packets share: the whole link, a peer on loopback that it sends to,
+// and two ways to measure whatever sends to that peer. A packet counts when it has arrived there.
 #pragma once
 
 #include <benchmark/benchmark.h>
