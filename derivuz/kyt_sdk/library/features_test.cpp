@@ -5,6 +5,7 @@
 #include <set>
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/dp/safemode.ksb.h"
 #include "derivuz/kyt_sdk/protocol/dp/verification.ksb.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
@@ -16,40 +17,46 @@
 
 namespace {
 
+namespace commands = kyt_sdk_impl::commands;
+
 template <class Record>
 std::string reply(const WireMessage& asked, uint32_t command, const Record& record) {
   return asked.reply(command, packed_record(record)).encode();
 }
 
 void answer_all(StandInBackend& backend) {
-  backend.answer(313005, [](const WireMessage& asked) {
+  backend.answer(commands::kForwardedFrame, [](const WireMessage& asked) {
     GameQueryRsp answer{};
     answer.query_value_ = 42;
-    return reply(asked, 970308, answer);
+    return reply(asked, commands::kDataQueryReply, answer);
   });
-  backend.answer(20140033, [](const WireMessage& asked) {
-    return reply(asked, 20140034,
+  backend.answer(commands::kProfileRequest, [](const WireMessage& asked) {
+    return reply(asked, commands::kProfileReply,
                  AppCmdRsp{{}, unpacked_record<AppCmdReq>(asked.body).head_, {{}, "kind", 4}});
   });
-  backend.answer(20140047, [](const WireMessage& asked) {
+  backend.answer(commands::kPictureRequest, [](const WireMessage& asked) {
     UicCheckBatchRsp verdict{};
     strcpy(verdict.callbackdata_,
            unpacked_record<UicCheckReq>(asked.body).other_data_.callbackdata_);
     verdict.pic_result_cnt_ = 1;
     verdict.pic_result_list_[0].image_type_ = 20002;
-    return reply(asked, 20140048, verdict);
+    return reply(asked, commands::kPictureReply, verdict);
   });
-  backend.answer(300013, [](const WireMessage& asked) {
-    return reply(asked, 300014, SafemodeVerifyUrlRsp{{}, 0, 0, 0, "trace", 0, 0, "http://v", {}}) +
-           reply(asked, 300015, SafemodeVerifyResultRsp{{}, 0, 0, 0, "trace", 0, 1, {}}) +
-           reply(asked, 300012, RspSafemodeStatus{{}, 0, 0, 0, 2, 0, 0, {}, {}});
+  backend.answer(commands::kSafeModePageRequest, [](const WireMessage& asked) {
+    return reply(asked, commands::kSafeModePageReply,
+                 SafemodeVerifyUrlRsp{{}, 0, 0, 0, "trace", 0, 0, "http://v", {}}) +
+           reply(asked, commands::kSafeModeResult,
+                 SafemodeVerifyResultRsp{{}, 0, 0, 0, "trace", 0, 1, {}}) +
+           reply(asked, commands::kSafeModeStatus, RspSafemodeStatus{{}, 0, 0, 0, 2, 0, 0, {}, {}});
   });
-  backend.answer(300040, [](const WireMessage& asked) {
-    return reply(asked, 300041, VerifyMethodRsp{{}, 0, 0, {}, 0, 0, {}, 0, 0, 4, "sure", 0, {}}) +
-           reply(asked, 300022, VerifyResultRsp{{}, 0, 0, {}, 0, 3, 0, 0, {}, 0, {}});
+  backend.answer(commands::kVerifyMethodsRequest, [](const WireMessage& asked) {
+    return reply(asked, commands::kVerifyMethodsReply,
+                 VerifyMethodRsp{{}, 0, 0, {}, 0, 0, {}, 0, 0, 4, "sure", 0, {}}) +
+           reply(asked, commands::kVerifyResult,
+                 VerifyResultRsp{{}, 0, 0, {}, 0, 3, 0, 0, {}, 0, {}});
   });
-  backend.answer(300025, [](const WireMessage& asked) {
-    return reply(asked, 300026, ManageUrlRsp{{}, 0, 0, {}, 0, 4, 0, {}});
+  backend.answer(commands::kManageUrlRequest, [](const WireMessage& asked) {
+    return reply(asked, commands::kManageUrlReply, ManageUrlRsp{{}, 0, 0, {}, 0, 4, 0, {}});
   });
 }
 
@@ -75,7 +82,8 @@ TEST(Features, WorkWhileTheLibraryRunsAndRefuseAfterwards) {
 
   std::multiset<uint32_t> heard;
   for (const WireMessage& message : backend.wait_for_messages(0)) heard.insert(message.command);
-  for (const uint32_t unanswered : {90005, 4320002, 313032, 4330001})
+  for (const uint32_t unanswered :
+       {commands::kEvent, commands::kGameSession, commands::kDirectTrans, commands::kTicket})
     EXPECT_EQ(heard.count(unanswered), 1u) << unanswered;
   EXPECT_TRUE(backend.faults().empty());
 }

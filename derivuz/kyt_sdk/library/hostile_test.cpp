@@ -4,19 +4,38 @@
 #include <random>
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/files/temp_root.h"
 
 namespace {
 
-// The commands that the backend sends: all that belong to a plugin, one whose body is another
-// message, and one that doesn't exist.
-constexpr uint32_t kCommands[] = {300001,   300035,   300003,   300012, 300014, 300015, 300016,
-                                  20140064, 25000014, 28000002, 300022, 300026, 300041, 970308,
-                                  20140034, 20140048, 313015,   300027, 1};
-// The commands that the backend answers with them.
-constexpr uint32_t kHeard[] = {310039, 310043,  310041,   313030,  313003,
-                               300004, 4340001, 57040009, 25000013};
+using namespace kyt_sdk_impl::commands;
+
+// The commands that the backend sends. The last one doesn't exist.
+constexpr uint32_t kCommands[] = {kDataForClient,
+                                  kMoreDataForClient,
+                                  kPunishClient,
+                                  kSafeModeStatus,
+                                  kSafeModePageReply,
+                                  kSafeModeResult,
+                                  kForTextModule,
+                                  kMultiTextReply,
+                                  kTextReply,
+                                  kMoreForTextModule,
+                                  kVerifyResult,
+                                  kManageUrlReply,
+                                  kVerifyMethodsReply,
+                                  kDataQueryReply,
+                                  kProfileReply,
+                                  kPictureReply,
+                                  kWrappedFrame,
+                                  kDataForGame,
+                                  1};
+// The commands that it answers, each with a command from the list above.
+constexpr uint32_t kHeard[] = {kAddUser,     kTickUser,        kDeleteUser,
+                               kChannelData, kAntiData,        kPunishResult,
+                               kTokenReport, kDataToClientAck, kTextRequest};
 
 std::string any_body(std::minstd_rand& random) {
   std::string body(random() % 8 == 0 ? random() % 60000 : random() % 100, '\0');

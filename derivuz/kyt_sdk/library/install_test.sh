@@ -13,8 +13,8 @@ trap 'rm -rf "$work"' EXIT
 
 cmake --install "$build" --prefix "$work/usr" >/dev/null
 
-# The game contains a static protobuf of another version. If the library used its functions, this
-# one would end the process.
+# The game contains a static protobuf of another version. If the library called a function of this
+# protobuf, it would end the process.
 cat >"$work/protobuf.c" <<'END'
 #include <stdlib.h>
 void games_protobuf(void) {}

@@ -1,5 +1,6 @@
 // Games that were built for the server API or for the C++ object.
 #include "derivuz/kyt_sdk/library/testing/game_and_backend.h"
+#include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
 
 namespace {
 
@@ -24,13 +25,13 @@ TEST_P(ServerApiGame, UsesEverythingAndLeavesNoSecretInTheLog) {
             "set:0 picture:0 Ann=0/seen/105/mine\n"
             "set:0 texts:0 Ann=1/good or ###/mine\n"
             "tickets:0 ticket:0 ");
-  expect_at_backend({{310039, 2},
-                     {310043, 2},
-                     {310041, 2},
-                     {90009, 1},
-                     {4320002, 1},
-                     {4330001, 1},
-                     {57040002, 1}});
+  expect_at_backend({{commands::kAddUser, 2},
+                     {commands::kTickUser, 2},
+                     {commands::kDeleteUser, 2},
+                     {commands::kServerApiEvent, 1},
+                     {commands::kGameSession, 1},
+                     {commands::kTicket, 1},
+                     {commands::kSinkRequest, 1}});
 
   const std::string ticket = run.output.substr(last_word);
   EXPECT_GT(ticket.size(), 50u);
@@ -52,16 +53,22 @@ using AntibotGame = GameAndBackend;
 
 TEST_F(AntibotGame, FindsEachOperationInItsSlot) {
   write_operators_file();
-  backend_.answer(313030, [](const WireMessage& packet) {
-    const std::string order = zeros(8) + u32(2) + u32(60) + u16(0) + u16(4) + "fast";
-    return data_for_client(packet) + packet.reply(300003, order).encode();
+  backend_.answer(commands::kChannelData, [](const WireMessage& packet) {
+    PunishClientReq order{};
+    order.punish_type_ = 2;
+    order.punish_duration_ = 60;
+    order.punish_reason_len_ = 4;
+    memcpy(order.punish_reason_, "fast", 4);
+    return data_for_client(packet) +
+           packet.reply(commands::kPunishClient, packed_record(order)).encode();
   });
   const GameRun run = run_game({ANTIBOT_GAME}, kSmallStack);
   EXPECT_EQ(run.exit_code, 0);
   EXPECT_EQ(run.output,
             "0=0 1=key 3=0 down:1234/5/77 fast:1234/5/77 2=0 4=0 5=0 8=0 9=0 "
             "10=1 11=1 12=0 13=0 14=0 14=-1 15=0 zero:1/2/3 one:1/2/3 ");
-  expect_at_backend({{310039, 1}, {300004, 1}, {310041, 1}});
+  expect_at_backend(
+      {{commands::kAddUser, 1}, {commands::kPunishResult, 1}, {commands::kDeleteUser, 1}});
 
   const GameRun example = run_game({OBJECT_SERVER});
   EXPECT_EQ(example.exit_code, 0);

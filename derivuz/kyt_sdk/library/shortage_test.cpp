@@ -11,6 +11,7 @@
 #include <tuple>
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "testing/backend/packed_record.h"
 #include "testing/backend/stand_in_backend.h"
@@ -19,8 +20,11 @@
 
 namespace {
 
+namespace commands = kyt_sdk_impl::commands;
+
 std::string answer_packet(const WireMessage& packet) {
-  return packet.reply(300001, std::string("\0\0\0\0\0\0\0\0\0\1\0\1\0\4down", 18)).encode();
+  return packet.reply(commands::kDataForClient, std::string("\0\0\0\0\0\0\0\0\0\1\0\1\0\4down", 18))
+      .encode();
 }
 
 std::string answer_text(const WireMessage& message) {
@@ -30,7 +34,7 @@ std::string answer_text(const WireMessage& message) {
   answer->construct();
   strcpy(answer->callbackdata_, request->other_data_.callbackdata_);
   answer->text_result_cnt_ = 1;
-  return message.reply(25000014, packed_record(*answer)).encode();
+  return message.reply(commands::kTextReply, packed_record(*answer)).encode();
 }
 
 class Shortage : public testing::TestWithParam<std::tuple<std::string, std::string>> {
@@ -44,8 +48,8 @@ class Shortage : public testing::TestWithParam<std::tuple<std::string, std::stri
     std::ofstream(root_.path() + "/TEMP/kytsdk_cfg/kyt_sdk_conf.xml")
         << "<Config><uic_config_><vocabulary_enc_path_>words.txt</vocabulary_enc_path_>"
            "<backend_check_timeout_>100</backend_check_timeout_></uic_config_></Config>";
-    backend_.answer(313030, answer_packet);
-    backend_.answer(25000013, answer_text);
+    backend_.answer(commands::kChannelData, answer_packet);
+    backend_.answer(commands::kTextRequest, answer_text);
   }
 
   const TempRoot root_;

@@ -7,12 +7,15 @@
 #include <sstream>
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 
 namespace {
+
+namespace commands = kyt_sdk_impl::commands;
 
 struct Started {
   std::string answer;  // the result, or "null" if a function that returns a table refuses to start
@@ -25,7 +28,8 @@ std::ostream& operator<<(std::ostream& out, const Started& started) {
   return out << started.answer << ", version " << started.version << ", token " << started.token;
 }
 
-// The game's token fills its field, without a NUL behind it.
+// The game's token fills its field, without a NUL behind it. Some functions pass on only the first
+// 15 characters (interface/start/start.h).
 const std::string kWhole = "a token that fills !";
 const std::string kFirst15 = "a token that fi";
 
@@ -63,7 +67,7 @@ std::string sent_token(StandInBackend& backend) {
   for (size_t next = 0;; ++next) {
     const auto messages = backend.wait_for_messages(next + 1);
     if (messages.size() <= next) return "none came";
-    if (messages[next].command != 4340001) continue;
+    if (messages[next].command != commands::kTokenReport) continue;
     AuthTokenReport report;
     const std::string& body = messages[next].body;
     EXPECT_EQ(report.unpack_from_buffer(body.data(), body.size(), nullptr), 0);

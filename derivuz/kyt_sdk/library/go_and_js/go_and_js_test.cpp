@@ -77,7 +77,7 @@ std::string writer_of(const UicCheckReq& request) {
          std::to_string(request.comm_head_.scene_id_);
 }
 
-TEST_F(GoGame, StartsAndUnloadsUnderTheFunctionsOwnNames) {
+TEST_F(GoGame, IsLoggedWithTheNameOfTheFunctionThatStartsIt) {
   EXPECT_EQ(run(GO_GAME, "public"), "0 -1 0 5043051 0 2");
   EXPECT_TRUE(logged("[go_yufsdk_vaj_init] [CheckPoint], yuf_sdk_init successful, game_id=1234"));
   EXPECT_EQ(run(GO_GAME, "asia"), "0 -1 0 5043051 0 2");

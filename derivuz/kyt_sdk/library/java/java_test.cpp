@@ -73,13 +73,17 @@ TEST_P(JavaSdkGame, UsesEverything) {
   play("SdkGame " + c.family + " " + c.start + " " + c.check +
        (c.encoding == kGbk ? " chinese " : " emoji ") + backend_.ip());
 
-  expect_at_backend({{310039, 1}, {310043, 1}, {310041, 1}, {313030, 102}, {90005, 1}});
-  const WireMessage login = first_at_backend(310039);
+  expect_at_backend({{commands::kAddUser, 1},
+                     {commands::kTickUser, 1},
+                     {commands::kDeleteUser, 1},
+                     {commands::kChannelData, 102},
+                     {commands::kEvent, 1}});
+  const WireMessage login = first_at_backend(commands::kAddUser);
   EXPECT_EQ(login.player, (WirePlayer{"Ann", 6, 1, 1234, 5, 7, uint64_t{1} << 40}));
   EXPECT_TRUE(has(login.body, "Ann 😀"));
-  EXPECT_TRUE(has(first_at_backend(90005).body, "sold 😀"));
+  EXPECT_TRUE(has(first_at_backend(commands::kEvent).body, "sold 😀"));
   if (c.start != "Init") {
-    EXPECT_TRUE(has(first_at_backend(4340001).body, "a token that is" + zeros(1)));
+    EXPECT_TRUE(has(first_at_backend(commands::kTokenReport).body, "a token that is" + zeros(1)));
   }
   EXPECT_TRUE(
       has(written("kyt_sdk_init.log"), "\"init_interf_version\":" + std::to_string(c.version)));
@@ -103,7 +107,11 @@ TEST_F(JavaGame, StartsWithTheMobileProduct) {
 TEST_F(JavaGame, UsesAllOfTheServerApi) {
   provide_for_all_features();
   play("StreamGame customized " + backend_.ip());
-  expect_at_backend({{310039, 1}, {310043, 1}, {310041, 1}, {90009, 1}, {4320002, 1}});
+  expect_at_backend({{commands::kAddUser, 1},
+                     {commands::kTickUser, 1},
+                     {commands::kDeleteUser, 1},
+                     {commands::kServerApiEvent, 1},
+                     {commands::kGameSession, 1}});
   EXPECT_TRUE(has(written("kyt_sdk.log"), "call safe_mode_update_callback fail, ret=-1"));
   EXPECT_TRUE(has(written("kyt_sdk.log"), "len_: 81, offset_: 80, capacity_: 81"));
 

@@ -82,7 +82,7 @@ TEST(NewFiles, AreInForceTheSecondAfterTheirDownload) {
 TEST(NewFiles, WaitForThoseBehindThemButTenSecondsAtMost) {
   in_fresh_process([] {
     Servers servers;
-    write_files(kConfigFolder,
+    write_files(kConfigFolder,  // a download may take as long as it likes
                 {{"kyt_sdk_conf.xml",
                   "<Config><curl_config_><request_timeout_>0</request_timeout_></curl_config_>"
                   "</Config>"}});

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -12,8 +13,12 @@
 
 #include "derivuz/kyt_sdk/library/testing/run_game.h"
 #include "derivuz/kyt_sdk/plugins/testing/packets.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
+#include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
+#include "derivuz/kyt_sdk/protocol/dp/safemode.ksb.h"
 #include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
 #include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
+#include "testing/backend/packed_record.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
 #include "testing/files/operators_file.h"
@@ -25,22 +30,31 @@ namespace game_and_backend {
 
 using namespace kyt_sdk_impl::packets;
 
+namespace commands = kyt_sdk_impl::commands;
+
 inline std::string data_for_client(const WireMessage& packet) {
-  return packet.reply(300001, zeros(8) + u16(1) + u16(1) + u16(4) + "down").encode();
+  SendToSdk data{};
+  data.to_busi_id_ = 1;  // the player's client
+  data.data_len_ = 4;
+  memcpy(data.data_, "down", 4);
+  return packet.reply(commands::kDataForClient, packed_record(data)).encode();
 }
 
 inline std::string safe_mode_status(const WireMessage& asked) {
-  return asked.reply(300012, zeros(6) + u8(2) + u8(0) + u16(3) + "0123456789" + zeros(22)).encode();
+  RspSafemodeStatus status{};
+  status.stat_level_ = 2;
+  status.event_type_ = 3;
+  memcpy(status.safe_code_, "0123456789", sizeof(status.safe_code_));
+  return asked.reply(commands::kSafeModeStatus, packed_record(status)).encode();
 }
 
 inline std::string picture_verdict(const WireMessage& asked) {
-  const auto request = std::make_unique<UicCheckReq>();
-  request->unpack_from_buffer(asked.body.data(), asked.body.size(), nullptr);
-  const auto text = [](const std::string& bytes) { return u32(bytes.size() + 1) + bytes + u8(0); };
-  const std::string one_picture = u32(1) + u32(105) + u32(99);
-  const std::string body = u32(0) + text("seen") + text(request->other_data_.callbackdata_) +
-                           text("") + one_picture + u32(0);
-  return asked.reply(20140048, body).encode();
+  UicCheckBatchRsp verdict{};
+  strcpy(verdict.err_msg_, "seen");
+  strcpy(verdict.callbackdata_, unpacked_record<UicCheckReq>(asked.body).other_data_.callbackdata_);
+  verdict.pic_result_cnt_ = 1;
+  verdict.pic_result_list_[0].image_type_ = 105;
+  return asked.reply(commands::kPictureReply, packed_record(verdict)).encode();
 }
 
 inline std::string text_verdicts(const WireMessage& asked) {
@@ -51,7 +65,7 @@ inline std::string text_verdicts(const WireMessage& asked) {
   auto* const result = answer.add_batch_result_();
   result->set_check_ret_(1);
   result->set_result_text_("good or ###");
-  return asked.reply(20140064, answer.SerializeAsString()).encode();
+  return asked.reply(commands::kMultiTextReply, answer.SerializeAsString()).encode();
 }
 
 // The games run in the drive root. The operator's file and the key file lie there.
@@ -75,10 +89,10 @@ class GameAndBackend : public testing::Test {
                    {"feature.bin", "123456789"},
                    {"kyt_sdk_conf.xml",
                     config_with({{"light_feature", "feature.so", "feature.bin"}}, settings)}});
-    backend_.answer(313030, data_for_client);
-    backend_.answer(300042, safe_mode_status);
-    backend_.answer(20140047, picture_verdict);
-    backend_.answer(20140063, text_verdicts);
+    backend_.answer(commands::kChannelData, data_for_client);
+    backend_.answer(commands::kSafeModeStatusRequest, safe_mode_status);
+    backend_.answer(commands::kPictureRequest, picture_verdict);
+    backend_.answer(commands::kMultiTextRequest, text_verdicts);
   }
 
   void expect_at_backend(const std::map<uint32_t, ptrdiff_t>& how_often) {

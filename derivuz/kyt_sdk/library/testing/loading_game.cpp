@@ -54,7 +54,10 @@ int main(int count, char** arguments) {
   stuck = strncmp(arguments[3], "stuck", 5) == 0;
 
   const ProxyDomains domains = {arguments[2], "", "", ""};
-  if (sdk->init(nullptr, 20001, "token", true, &domains, 1, 1001, 3) != 0) return 5;
+  if (sdk->init(nullptr, 20001, "token", /*start_proc_thread=*/true, &domains, /*network_type=*/1,
+                /*environment_type=*/1001, /*interface_version=*/3) != 0) {
+    return 5;
+  }
   const PluginInitData plugin = {12, on_callback, nullptr};
   if (sdk->init_plugins(&plugin, 1) != 0) return 6;
   while (callbacks == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -159,7 +159,9 @@ bool check_itself() {
 }
 
 bool use_the_server_api() {
-  if (!anti_cheat) return false;  // the first table to be asked for gets the packets: not this one
+  // The first table that a game gets is the one that its packets come to, and exchange_packets()
+  // waits for them at `anti_cheat`.
+  if (!anti_cheat) return false;
   const YufSdkAccount ann = {"Ann", KYT_SDK_ACCOUNT_OPENID, 1, 0, 5};
   const auto* const core = __yuf_sdk_server_get_anti_cheat_core_object();
   return core && core->keep_alive_player(&ann) == 0;

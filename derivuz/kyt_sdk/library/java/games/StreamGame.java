@@ -7,7 +7,11 @@ import java.util.Queue;
 import java.util.concurrent.ConcurrentLinkedQueue;
 import yufsdk.*;
 
-/** StreamGame region|customized BACKEND: uses all of the server API, whose records are bytes. */
+/**
+ * StreamGame region|customized BACKEND: uses all of the server API. Its records are the bytes of
+ * the structs in server_api.h. The numbers here are the sizes of these structs, and the places at
+ * which their members begin.
+ */
 public class StreamGame extends Game {
   static final int PACKET = 2133;
   static final int PACKET_LIST = 213304;
