@@ -67,7 +67,7 @@ int32_t UicInputHandler::add_and_ask_backend(KytSdkUicInputInfo* input, UicCallb
   const int32_t result =
       send_request(KytSdkStatId::kTextRequestsSent, KytSdkStatId::kTextRequestsFailed,
                    [&] { return SrcCheckHandler::handle_chat_user_input_src(*input, seq); });
-  if (result != 0) {
+  if (result != 0) {  // operators may search for either line
     SDK_LOG_LIMITED(kLogError, "handle chat user input src error, ret = %d", result);
     SDK_LOG_LIMITED(kLogError, "handle chat src error,ret: %d", result);
   }

@@ -22,7 +22,7 @@ bool is_taken(UicMsgType type, KytSdkUicInputInfo* text, int failing, bool* has_
       taken = KytSdkUicPlugin::instance().on_client_msg(&message) == 0;
     } catch (const std::bad_alloc&) {
     }
-    *has_failed = allocations() >= failing;
+    *has_failed = allocations() >= failing;  // this thread's allocations
     fail_allocation(0);
   }).join();
   return taken;

@@ -22,7 +22,9 @@ TEST(Readiness, TellsWhatIsMissing) {
     int32_t thread;
     uint32_t forced;
     int32_t result;
-    uint8_t database_file = 0;  // what the one database has; it can't be reached
+    // 0: no database. 1: one that has the vocabulary. 2: one that has another file. None of them
+    // can be reached.
+    uint8_t database_file = 0;
   };
   const Case kCases[] = {
       {"all is there", 0, 0, 0, 0},

@@ -1,8 +1,9 @@
 // Threads of the game bring texts here, the thread that drives proc has them answered, and a
 // release may stop and finish the plugin at the same time. The plugin holds no lock while it
 // handles a text, since each of its parts has its own. The parts live as long as the process. So if
-// a release overtakes a call, the call finds them empty, but not destroyed. If several texts find
-// that the check hasn't started, start_mutex_ lets only one of them start it.
+// a release overtakes a call, the call finds them empty, but not destroyed. Later texts don't come
+// here: after a release, ask_plugin() refuses them. If several texts find that the check hasn't
+// started, start_mutex_ lets only one of them start it.
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 
 #include <chrono>
@@ -53,6 +54,8 @@ int32_t KytSdkUicPlugin::init(void* argument) {
     SDK_LOG(kLogInfo, "already inited");
     return 0;
   }
+  // The library's own check starts also if a module has taken over the check: it judges the texts
+  // that come while the module is replaced, or after it was withdrawn.
   if (const auto answer = KytSdkSoMgr::proc_init(kTextCheckModule, argument)) {
     SDK_LOG(kLogInfo, "so init() result: %d", *answer);
   }
@@ -189,6 +192,7 @@ int32_t KytSdkUicPlugin::update_conf() {
   word_files_.update_conf();
   const uint32_t timeout = KytSdkFramework::get_uic_backend_check_timeout();
   const uint32_t before = logged_timeout_.exchange(timeout);
+  // This is no error. The line has this level so that the log shows it by default.
   SDK_LOG(kLogError, "reload timeout succ, before = %u, after = %u", before, timeout);
   return 0;
 }

@@ -31,7 +31,7 @@ class WordFiles {
   // long as there are no words.
   void proc();
 
-  // Gives up the load that runs.
+  // Tells the load that runs to give up, and waits until it has ended.
   void stop();
 
  private:

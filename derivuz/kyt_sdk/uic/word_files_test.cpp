@@ -15,13 +15,14 @@ namespace {
 
 class FilesOfWords : public testing::Test {
  protected:
+  static constexpr std::chrono::seconds kInterval{15};  // the default of check_engine_interval_
   void start_with(const char* words) {
     write_vocabulary("vocabulary.txt", words);
     KytSdkVocabularyChoice::set_is_use_enc_by_local_file();
     EXPECT_EQ(files_.init(), 0);
   }
 
-  // Waits for the load that runs, and returns the masked text.
+  // Returns the masked text. Waits before for the load that runs: fini() does nothing else.
   std::string masked(std::string text) {
     engine_.fini();
     engine_.uic_check({.if_replace = true}, text.data());
@@ -63,14 +64,14 @@ TEST_F(FilesOfWords, WaitForTheLoadThatRuns) {
 }
 
 TEST_F(FilesOfWords, AreLookedAtNowAndThenWhileThereAreNoWords) {
-  clock_.advance(std::chrono::seconds(16));
+  clock_.advance(kInterval + std::chrono::seconds(1));
   start_with("");
   engine_.fini();
   files_.proc();
   EXPECT_EQ(masked("good bad"), "********");
 
   write_vocabulary("vocabulary.txt", "12 bad 1\n");
-  clock_.advance(std::chrono::seconds(15));
+  clock_.advance(kInterval);
   files_.proc();
   EXPECT_EQ(masked("good bad"), "********");
   clock_.advance(std::chrono::seconds(1));
@@ -82,7 +83,7 @@ TEST_F(FilesOfWords, MayComeAfterTheStart) {
   KytSdkVocabularyChoice::set_is_use_enc_by_local_file();  // there is neither
   EXPECT_EQ(files_.init(), 0);
   write_vocabulary("vocabulary.txt", "12 bad 1\n");
-  clock_.advance(std::chrono::seconds(16));
+  clock_.advance(kInterval + std::chrono::seconds(1));
   files_.proc();
   EXPECT_EQ(masked("good bad"), "good ***");
 }
@@ -91,7 +92,7 @@ TEST_F(FilesOfWords, AreNotLoadedAgainForNothing) {
   start_with("bad\n");  // no line of a vocabulary
   engine_.fini();
   const LogLines errors(QOL_LIB::kLogError);
-  clock_.advance(std::chrono::seconds(16));
+  clock_.advance(kInterval + std::chrono::seconds(1));
   files_.proc();
   engine_.fini();
   EXPECT_EQ(errors.text(), "");

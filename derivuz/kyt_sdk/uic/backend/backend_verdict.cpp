@@ -15,7 +15,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-uint32_t time_since_request(const UicUserInputInfo& input) {
+uint32_t reply_time_bucket(const UicUserInputInfo& input) {
   return get_time_bucket((QOL_OS::gettimeofday() - input.msg_add_time_).to_msec());
 }
 
@@ -36,7 +36,7 @@ void report_category(const UicTextResult& found, KytSdkUicCallbackInfo* verdict)
 void BackendVerdicts::on_recv_check_src_result(const UicCheckBatchRsp& reply,
                                                const SrcPkgCallback& package,
                                                UicUserInputInfo* input) const {
-  count(KytSdkStatId::kTextReplyTimes, time_since_request(*input));
+  count(KytSdkStatId::kTextReplyTimes, reply_time_bucket(*input));
   if (!has_judged(reply)) return answer_locally_(input);
 
   TextOutcome outcome = {.result = TextOutcome::kBackendDirty,
@@ -75,7 +75,7 @@ void BackendVerdicts::on_recv_check_src_result(const UicCheckBatchRsp& reply,
 void BackendVerdicts::on_recv_check_src_multi_test_result(
     const sec_pb_proto::SdkUicBatchMultiTextResponseV5& reply, const SrcPkgCallback& package,
     UicUserInputInfo* input) const {
-  count(KytSdkStatId::kMultiTextReplyTimes, time_since_request(*input));
+  count(KytSdkStatId::kMultiTextReplyTimes, reply_time_bucket(*input));
   const bool some_left_out = std::cmp_less(reply.batch_result__size(), input->texts_.size());
   if (some_left_out && reply.err_code_() == 0) return answer_locally_(input);
 

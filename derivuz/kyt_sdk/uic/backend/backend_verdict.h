@@ -22,7 +22,8 @@ class BackendVerdicts {
   void on_recv_check_src_result(const UicCheckBatchRsp& reply, const SrcPkgCallback& package,
                                 UicUserInputInfo* input) const;
 
-  // The reply must not have more than ten results.
+  // For several texts. The reply must not have more than ten results. The name has "test" in place
+  // of "text", because log lines have it so.
   void on_recv_check_src_multi_test_result(
       const sec_pb_proto::SdkUicBatchMultiTextResponseV5& reply, const SrcPkgCallback& package,
       UicUserInputInfo* input) const;

@@ -54,7 +54,7 @@ void JudgedText::found_dirty(const UicTextResult& found) {
   const size_t rest_size =
       unit * UserText::fitting_length(encoding_, rest.bytes, (room.size() - size) / unit - 1);
   memcpy(text_.bytes + size, rest.bytes, rest_size);
-  memset(text_.bytes + size + rest_size, 0, 3);
+  memset(text_.bytes + size + rest_size, 0, kNulsAtAnyEnd);
   check_rest(size);
   info_.dirty_level = kBackendLevel;
 }

@@ -60,7 +60,9 @@ TEST_F(LongText, HidesNothingBehindWhatTheBackendGets) {
   }
 }
 
-TEST_F(LongText, KeepsItsOwnLevelWhenTheGameWantsAllCheckedOnceMore) {
+// The level of "mild" is 3. The rest is judged by the text's own door level, which is 1. Then all
+// of the text is checked once more, by the door level of the settings, which is 10.
+TEST_F(LongText, StaysDirtyWhenTheSettingsAreMilderThanItsOwnLevel) {
   configure([](UicConfig& config) { config.if_need_check_local_sense_word_ = 1; });
   backend_makes_it(nullptr);
   EXPECT_EQ(verdict_on(dots(1023) + "mild", 1), "Ann: 2 .**** (100007)");

@@ -94,8 +94,7 @@ int32_t handle_chat_user_input_src(const KytSdkUicInputInfo& input, uint32_t seq
 
 int32_t handle_chat_user_input_src_rsp(const Comm_App_Frame& frame, const BackendVerdicts& verdicts,
                                        UicUserInputInfoMgr* pending) {
-  // thread_own() keeps one object for each type, and the check of pictures needs a record of its
-  // own.
+  // With a type of its own, thread_own() shares this record with no other code.
   struct TextReply : UicCheckBatchRsp {};
   UicCheckBatchRsp& reply = QOL_LIB::thread_own<TextReply>();
   if (const int32_t result = frame.appdata_decode(reply); result != 0) {

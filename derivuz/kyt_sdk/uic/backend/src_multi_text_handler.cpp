@@ -132,7 +132,8 @@ int32_t handle_multi_text_input_src_rsp(const Comm_App_Frame& frame,
   }
   const auto package = src_pkg_callback_unpack(reply.callback_data_());
   if (!package) {
-    const LocalLogScope local_log;  // the line isn't sent to the backend, which knows its own reply
+    // The line isn't sent to the backend: its text comes from there, and may have nearly 64 KiB.
+    const LocalLogScope local_log;
     SDK_LOG_LIMITED(kLogError, "decode callback_data failed, ret %d, callback:%s", -1,
                     reply.callback_data_().c_str());
     uic_bill_multi_text_before_callback({.result = MultiTextOutcome::kUnreadable,

@@ -1,3 +1,4 @@
+// A bill is a line of columns about one event, such as a verdict. Operators' tools evaluate bills.
 // UicBillLine puts one bill of the text check together, column by column, and writes it when it
 // goes out of scope.
 //
@@ -22,15 +23,17 @@ namespace kyt_sdk_impl {
 
 class UicBillLine : public QOL_NON_Copyable {
  public:
-  // `kind` is the number by which operators find this kind of bill. Some numbers have nine digits.
+  // `kind` is the number by which operators find this kind of bill.
   UicBillLine(uint32_t kind, const char* label, const AccountRecord& account);
   ~UicBillLine();  // if there is no memory, the bill is lost
 
-  UicBillLine& uin(uint32_t uin);  // replaces the uin that was made of the account
-  UicBillLine& text(std::string_view text);
+  // Sets the uin. Without this call, it is a hash of the account's name.
+  UicBillLine& uin(uint32_t uin);
+
+  UicBillLine& text(std::string_view text);  // in the encoding that it has
   UicBillLine& number(uint64_t number) { return text(std::to_string(number)); }
   UicBillLine& empty(size_t count);
-  UicBillLine& blank() { return text(" "); }
+  UicBillLine& blank() { return text(" "); }  // a column that ends a group of columns
 
   // Adds four columns: when the input came, what time it is now, how many milliseconds lie between,
   // and their get_time_bucket().

@@ -1,10 +1,12 @@
 #include "derivuz/kyt_sdk/uic/bill/isolate_bill.h"
 
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
+#include "derivuz/kyt_sdk/uic/bill/text_bill.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
+constexpr uint32_t kCheckedAtOnce = 504310588;  // nine digits, although most kinds have eight
 void add_entry(UicBillLine& line, const UicIpIsolateEntryResult& entry) {
   line.text(entry.name).number(entry.result_flag).number(entry.value).text("").text(entry.text);
   line.blank();
@@ -23,7 +25,7 @@ void uic_bill_ipisolate_local_check(const KytSdkUicInputInfo& input,
   if (!KytSdkFramework::need_output_bill()) return;
   AccountRecord account = account_of(input);
   account.channel_id_ = input.area_id_;  // this kind of bill shows the area as the channel
-  UicBillLine line(504310588, "ipisolate local check", account);
+  UicBillLine line(kCheckedAtOnce, "ipisolate local check", account);
   line.number(KytSdkFramework::get_uic_user_input_code())
       .text(std::to_string(answer))
       .text(answer == 0 ? "ipisolate local check succ" : "ipisolate local check fail")
@@ -42,7 +44,7 @@ void uic_bill_ipisolate_before_callback(const UicUserInputInfo& input,
   if (!KytSdkFramework::need_output_bill()) return;
   UicBillLine line(50431057, "ipisolate msg before callback", input.account_);
   line.number(KytSdkFramework::get_uic_user_input_code())
-      .number(3)
+      .number(TextOutcome::kTimeout)
       .text("ipisolate src timeout, local result")
       .waiting_time(&input)
       .number(steps[0])

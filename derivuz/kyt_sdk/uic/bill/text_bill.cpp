@@ -127,7 +127,7 @@ void uic_bill_name_check(const KytSdkUicNameCheckInfo& name, int32_t result,
                          const std::string& checked, const std::string& masked,
                          QOL_Time_Value start) {
   if (!KytSdkFramework::need_output_bill()) return;
-  const uint32_t uin = uin_of_account(checked.c_str());
+  const uint32_t uin = uin_of_account(checked.c_str());  // of the name: there is no account
   const QOL_Time_Value end = QOL_OS::gettimeofday();
   const uint64_t duration = (end - start).to_usec();
   constexpr uint32_t kTextType = 1;

@@ -16,7 +16,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr char kBillFile[] = "C:\\TEMP\\kyt_sdk_bill.log";
+constexpr char kBillFile[] = "C:\\TEMP\\kyt_sdk_bill.log";  // below the test's drive root
 
 using Columns = std::vector<std::string>;
 

@@ -2,9 +2,10 @@
 // like that, and need no TextCheck, which takes four looks at a text (looks.h) and searches what
 // each look sees.
 //
-// CleanTexts mostly searches only once, in what the look at the mixture sees: the text without its
-// special characters. The other looks mostly see the same, or less. For each unit, a table tells
-// whether another look might find a word that the mixture doesn't show.
+// CleanTexts first searches what the look at the mixture sees: the text without its special
+// characters. It searches what another look sees only if this could contain a further word. For
+// most texts it can't, because the other look sees the same units, or none. A table has for each
+// unit what this depends on.
 #pragma once
 
 #include <array>

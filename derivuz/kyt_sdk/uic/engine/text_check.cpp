@@ -46,6 +46,7 @@ void TextCheck::look(Look look) {
 bool TextCheck::judge(const Vocabulary::Word& word, size_t first, size_t last) {
   for (const WordInfo& info : vocabulary_.infos(word)) {
     if (!applies(info)) continue;
+    // A word of letters must stand alone, unless its rule lets it stand anywhere.
     if (word.all_letters && info.exclude_space_check == 0 && !stands_alone(first, last)) {
       // Games get the level of the word that was judged last, also when an earlier one was dirty.
       last_level_ = 0;

@@ -1,8 +1,8 @@
 // Whatever players write, and whatever words a game has, a check stays within the text, changes
 // nothing in a clean one, and finds what a slower check finds.
 //
-// An input is a byte that chooses the settings, a vocabulary, special characters and a text, with a
-// NUL between them.
+// The first byte of an input chooses the settings. Behind it stand a vocabulary, special characters
+// and a text. A NUL ends the vocabulary, and another one the special characters.
 #include <algorithm>
 #include <memory>
 #include <string>
@@ -39,8 +39,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
   const auto special_characters = std::make_shared<SpecialCharacters>(take_part(&input));
   if (vocabulary->size() == 0) return 0;
 
-  // The text has memory of its own, so that the sanitiser notices who reads beyond its end. It is
-  // as long as the engine takes it.
+  // The text has memory of its own, so that the sanitiser notices if the engine reads beyond its
+  // end. A text that is too long for the engine is cut.
   const size_t unit = unit_size(settings.user_input_code_);
   const size_t text_size =
       std::min<size_t>(input.size(), unit == 2 ? 2046 : UserText::kMaxUnits) / unit * unit;

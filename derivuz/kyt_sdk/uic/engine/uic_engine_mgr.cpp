@@ -130,7 +130,8 @@ int32_t UicEngineMgr::start_loader(const VocabularyFile& file) {
   loader_.join_thread();  // the last load has ended, but its thread may still be ending
   vocabulary_file_ = file;
   owes_vocabulary_ = true;
-  loading_ = loader_.start_thread([this] { load(); }, /*detach_state=*/1, kLoaderStackBytes) == 0;
+  constexpr int32_t kDetachState = 1;  // has no effect: the thread can be joined
+  loading_ = loader_.start_thread([this] { load(); }, kDetachState, kLoaderStackBytes) == 0;
   return loading_ ? 0 : kLoadNotStarted;
 }
 

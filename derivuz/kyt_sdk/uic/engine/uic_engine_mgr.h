@@ -54,7 +54,8 @@ class UicEngineMgr {
 
   // Starts to load a vocabulary. Returns 0, kOtherLoadRuns, kNoArgument or kLoadNotStarted.
   int32_t reload(const VocabularyFile& vocabulary);
-  // Returns whether reload() can start a load, since no other one runs.
+  // Returns whether reload() can start a load, since no other one runs. The log calls a vocabulary
+  // that is being loaded the backup engine.
   bool can_reload_backup() const;
 
   // Returns 0, kNoArgument or kSpecialWordsNotRead.

@@ -148,7 +148,7 @@ TEST(UicMydirty, AnswersWithoutAVocabulary) {
     const char* behaviour;
     UicMydirty engine;
     const char* text;
-    UicVerdict verdict;
+    UicVerdict verdict;  // its code, result, level and length
     const char* masked;
   };
   const std::string long_text(15000, 'x');

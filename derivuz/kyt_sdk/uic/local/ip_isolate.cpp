@@ -30,9 +30,9 @@ void prepare(const UicUserInputInfo& input, UicIpIsolateEntryResult* result) {
   constexpr size_t kRoom = sizeof(result->text);
   result->name[0] = result->check_desc[0] = '\0';
   result->result_flag = result->value = 0;
-  result->level = 1;
+  result->level = 1;  // what a game gets for a clean text in this check
   const size_t size = input.msg_.copy(result->text, kRoom - 1);
-  memset(result->text + size, 0, std::min<size_t>(3, kRoom - size));
+  memset(result->text + size, 0, std::min(kNulsAtAnyEnd, kRoom - size));
 }
 
 int32_t check_entry(const UicEngineMgr& engine, const LocalEngine& entry,

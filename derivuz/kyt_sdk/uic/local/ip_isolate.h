@@ -1,10 +1,11 @@
-// IP isolation, which has nothing to do with network addresses: one text is checked several times,
-// each time by the words of another topic. The topics are the local engines that the configuration
-// lists. One of them gives the default result.
+// "IP isolation" is an old name, and has nothing to do with network addresses: one text is checked
+// several times, each time by the words of another topic. The topics are the local engines that the
+// configuration lists. One of them gives the default result.
 //
-// If the list has more than one engine, isolation is active. It then also narrows other checks:
+// If the list has more than one engine, isolation is active. It then also narrows two other checks:
 // names, and single texts that the backend didn't judge, are checked only by the words of the
-// engine that serves the older interfaces.
+// engine that serves the older interfaces. Several texts at once, and texts that the backend has
+// judged, are still checked by all words.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +15,7 @@
 
 namespace kyt_sdk_impl {
 
-// Returns the types of words for those other checks: all types, unless isolation is active.
+// Returns the types of words for those two checks: all types, unless isolation is active.
 WordTypes get_isolation_word_types();
 
 // Checks the input's text for every topic. Returns 0, or the error codes of the checks that failed,

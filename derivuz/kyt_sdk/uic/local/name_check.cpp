@@ -38,8 +38,8 @@ int32_t handle_user_name_info(const UicEngineMgr& engine, KytSdkUicNameCheckInfo
                                              .word_types = get_isolation_word_types()},
                                             text);
   // The engine masks the whole of a name that it can't judge. But a game may let such a name pass,
-  // so it keeps the name as it was. A masked text always fits, since it is never longer than
-  // before.
+  // so the game's own text isn't changed then. A masked text always fits, since it is never longer
+  // than before.
   if (name->if_replace_ && found.code == 0) memcpy(name->msg_, text, size);
   name->msg_result_flag_ = found.result;
   name->dirty_level_ = found.level;

@@ -94,16 +94,17 @@ int32_t UicTimeOutProc::check_multi_text(UicBatchTextItem* text,
   if (found.code != 0) {
     count(KytSdkStatId::kMultiTextChecksFailed, 1);
     SDK_LOG_LIMITED(kLogError, "UicTimeOutProc uic_check_msg failed, ret=%d", found.code);
-    if (item->check_ret == 0) item->check_ret = 1;
+    if (item->check_ret == KYT_SDK_UIC_CLEAN) item->check_ret = KYT_SDK_UIC_EVIL;
     return found.code;
   }
 
-  // A title or an introduction that is dirty, or can't be judged, makes the text dirty too.
+  // If a title or an introduction is dirty, or can't be judged, the game is told that the text is
+  // evil, whatever the level of the word that was found.
   for (std::string* part : {&text->title_, &text->introduction_}) {
     if (*part->c_str() == '\0') continue;
     found = check(part);
     if (found.code == 0 && found.result == 0) continue;
-    item->check_ret = 1;
+    item->check_ret = KYT_SDK_UIC_EVIL;
     if (found.code == 0) break;
     SDK_LOG_LIMITED(kLogError, "UicTimeOutProc uic_check_%s failed, ret=%d",
                     part == &text->title_ ? "title" : "introduction", found.code);

@@ -26,10 +26,10 @@ void report_local_failure(KytSdkUicCallbackInfo* verdict) {
 }
 
 void report_uic_verdict_stat(uint32_t result_flag, uint32_t label) {
-  if (result_flag == 0) return;
-  count(result_flag == 1   ? KytSdkStatId::kVerdictsEvil
-        : result_flag == 2 ? KytSdkStatId::kVerdictsDirty
-                           : KytSdkStatId::kVerdictsOther,
+  if (result_flag == KYT_SDK_UIC_CLEAN) return;
+  count(result_flag == KYT_SDK_UIC_EVIL    ? KytSdkStatId::kVerdictsEvil
+        : result_flag == KYT_SDK_UIC_DIRTY ? KytSdkStatId::kVerdictsDirty
+                                           : KytSdkStatId::kVerdictsOther,
         label);
 }
 

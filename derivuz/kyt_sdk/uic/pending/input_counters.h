@@ -20,7 +20,7 @@ struct InputCounters {
   alignas(64) Counter recv_input_total_num_{0};  // replies
   Counter recv_input_valid_num_{0};              // replies that found their input
 
-  // Inputs that were answered locally. Those that were checked topic by topic don't count.
+  // Inputs that were answered locally, other than those that were checked for each topic.
   Counter timeout_nodes_num_{0};
 };
 

@@ -5,11 +5,11 @@
 // The two stacks pass entries from thread to thread. Any thread may push an entry onto a stack, but
 // nobody takes a single entry off: a stack is always emptied whole.
 //
-// That is what makes push() safe. While push() is held up, the entry that it saw on top may leave
-// the stack and come back. If that entry is then on top again, push() puts its own entry above it,
-// which is right, whatever lies below. To take a single entry off would not be safe: what lay below
-// the top could have changed in the same way. So a thread that needs a spare entry moves all
-// returned entries into the list spare_, which is guarded by spare_mutex_.
+// That is what makes push() safe. It looks which entry is on top, and then puts its own entry above
+// that one if it is still on top. In between, the top entry may have left the stack and come back,
+// with other entries below it. This does no harm, since push() depends on the top entry alone. But
+// a function that takes the top entry off also depends on the entry below. So a thread that needs a
+// spare entry moves all returned entries into the list spare_, which is guarded by spare_mutex_.
 //
 // take() first admits the requests that have arrived, and only then looks for the one that a reply
 // names. Since the backend is asked after the request's arrival, a reply that finds no request is

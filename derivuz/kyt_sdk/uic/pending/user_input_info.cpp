@@ -16,11 +16,12 @@ namespace {
 std::string copy_text(const char* text, size_t longest) {
   if (!text) text = "";
   return std::string(text, UserText::fitting_length(TextEncoding::kUtf8, text, longest))
-      .append(2, '\0');
+      .append(kNulsAtAnyEnd - 1, '\0');  // a string adds one NUL itself
 }
 
 }  // namespace
 
+// text_check.h tells games these limits.
 UicBatchTextItem::UicBatchTextItem(const KytSdkUicMultiTextItem& item)
     : text_(copy_text(item.text, UserText::kMaxUnits)),
       title_(copy_text(item.title, 299)),
@@ -35,7 +36,7 @@ std::vector<UicBatchTextItem> copy_multi_text(const KytSdkUicInputInfo& input) {
 }
 
 TextInWork::TextInWork(const std::string& text) {
-  memset(bytes + text.copy(bytes, kRoom - 1), 0, 3);
+  memset(bytes + text.copy(bytes, kRoom - 1), 0, kNulsAtAnyEnd);
 }
 
 void UicUserInputInfo::assign(const KytSdkUicInputInfo& input, UicCallbackType type) {
@@ -63,7 +64,7 @@ void UicUserInputInfo::assign(const KytSdkUicInputInfo& input, UicCallbackType t
 void UicUserInputInfo::retire() noexcept {
   constexpr size_t kMostKept = 1024;  // bytes
   texts_.clear();
-  for (std::string* text : {&msg_, &reserve_buf_}) {
+  for (std::string* text : {&msg_, &reserve_buf_}) {  // the other members are always short
     if (text->capacity() > kMostKept) std::string().swap(*text);
   }
 }

@@ -12,10 +12,12 @@
 
 namespace kyt_sdk_impl {
 
-// One text of a multi-text input, copied into the library's own memory. Three NULs follow each
-// part: two in the string, and the string's own. They are there because the settings may change to
-// UTF-16 while a text waits: a text then ends at a unit of two NULs, and among three there is one,
-// whether the text has an even or an odd number of bytes.
+// How many NULs end a text in any encoding. UTF-16 needs two NULs that begin at an even place. If a
+// text has an odd number of bytes, these are the second and the third one.
+inline constexpr size_t kNulsAtAnyEnd = 3;
+
+// One text of a multi-text input, copied into the library's own memory. Each part ends with
+// kNulsAtAnyEnd NULs, since the settings may name another encoding while the text waits.
 struct UicBatchTextItem {
   // A part that is too long is cut behind a whole character.
   explicit UicBatchTextItem(const KytSdkUicMultiTextItem& item);
@@ -35,12 +37,12 @@ struct UicBatchTextItem {
 // Copies the texts of the input's array, but no more than ten.
 std::vector<UicBatchTextItem> copy_multi_text(const KytSdkUicInputInfo& input);
 
-// A copy of a text that can be judged and masked. It ends with enough NULs for any encoding.
+// A copy of a text that can be judged and masked. It ends with kNulsAtAnyEnd NULs.
 struct TextInWork {
   static constexpr size_t kRoom = sizeof(KytSdkUicInputInfo::msg_);
 
   explicit TextInWork(const std::string& text);
-  alignas(char16_t) char bytes[kRoom + 2];
+  alignas(char16_t) char bytes[kRoom - 1 + kNulsAtAnyEnd];
 };
 
 struct UicUserInputInfo : PendingEntry {
@@ -65,7 +67,7 @@ struct UicUserInputInfo : PendingEntry {
   std::string callback_data_;
   std::vector<UicBatchTextItem> texts_;  // of a multi-text input
 
-  // Only for the log and the bills.
+  // Only for the log and the bills (bill_line.h).
   std::string head_pic_url_;
   std::string reserve_buf_;
   uint32_t msg_scene_ = 0;

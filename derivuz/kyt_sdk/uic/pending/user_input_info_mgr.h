@@ -7,7 +7,7 @@
 //
 // The more texts wait, the more is done about it:
 //
-//   kFull texts, or kFullBytes   the next pass answers the oldest before their time
+//   kFull texts, or kFullBytes   the next pass answers some before their time
 //   kBrakeBytes                  a thread that brings a text waits for room (see Brake)
 //   kMostBytes                   texts are refused: no thread drives proc, or its callback is stuck
 //
@@ -31,7 +31,8 @@ class UicUserInputInfoMgr {
  public:
   // An input counts as many bytes as its texts have, but at least kPlace.
   static constexpr size_t kPlace = 1024;
-  static constexpr size_t kFull = 3079;  // text_check.h tells games of "more than 3000"
+  // text_check.h tells games of 3000 texts. This is the next larger table size (table_nodes.h).
+  static constexpr size_t kFull = 3079;
   static constexpr size_t kFullBytes = kFull * kPlace + (4 << 20);  // 4 MiB more for long texts
   static constexpr size_t kBrakeBytes = 16 << 20;
   static constexpr size_t kMostBytes = 128 << 20;
@@ -69,7 +70,7 @@ class UicUserInputInfoMgr {
   // Takes out an input whose deadline has come, if there is one. See PendingTable::take_due().
   Input take_due(QOL_Time_Value uptime) { return {this, table_.take_due(uptime)}; }
 
-  // Takes out the input that has waited longest, or nearly so. See PendingTable::take_first().
+  // Takes out the input with the earliest deadline, or nearly so. See PendingTable::take_first().
   Input take_first() { return {this, table_.take_first()}; }
 
   size_t get_user_num() const { return table_.size(); }
@@ -79,7 +80,7 @@ class UicUserInputInfoMgr {
   // To be called at the beginning of each pass, by the thread that then answers texts.
   void begin_pass();
 
-  // Writes all inputs to the log, with their texts.
+  // Writes a line about each input to the log, with its text. Of several texts, it shows none.
   void dump_user_input_info();
 
   // Forgets all inputs. The game gets no verdict on them.
@@ -94,7 +95,7 @@ class UicUserInputInfoMgr {
   Table table_;
   std::atomic<size_t> excess_bytes_{0};
   Brake brake_;
-  QOL_LIB::UsedRateAlarm alarm_;
+  QOL_LIB::UsedRateAlarm alarm_;  // for kFull: the table's own alarm comes much later
   InputCounters counters_;
 
   // When a pass last found that is_full() was true, in uptime. 0 if the entries of that flood have

@@ -16,6 +16,7 @@ using Mgr = UicUserInputInfoMgr;
 class ManyTexts : public WrittenTexts {
  protected:
   ManyTexts() {
+    // With 1, the texts wait for an answer of the backend, but it isn't asked.
     configure([](UicConfig& config) { config.use_backend_check_ = 1; });
   }
 

@@ -19,7 +19,7 @@ struct PendingPicture : PendingEntry {
 void bill_picture_sent(const KytSdkPictureCheckInfo& picture, uint32_t seq,
                        const UicCheckReq& request);
 
-// How a picture's wait ended. The numbers are the kinds of the bills.
+// How a picture's wait ended. The numbers are the kinds of the bills, here with nine digits.
 enum class PictureEnd : uint32_t { kReply = 504350004, kTimeOut = 504350009 };
 void bill_picture_end(PictureEnd end, const PendingPicture& picture,
                       const KytSdkPictureCheckResult& verdict);

@@ -79,6 +79,7 @@ KytSdkUicPictureCheckPlugin::KytSdkUicPictureCheckPlugin()
                      .no_message_text = "notify_data is NULL"}) {}
 
 int32_t KytSdkUicPictureCheckPlugin::init(void* argument) {
+  // The configured number is rounded up to a table size.
   capacity_ = QOL_LIB::suggest_node_count(KytSdkFramework::get_pic_check_max_cache_node_cnt());
   return FeaturePlugin::init(argument);
 }

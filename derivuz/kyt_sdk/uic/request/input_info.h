@@ -9,7 +9,8 @@
 
 namespace kyt_sdk_impl {
 
-// Door levels end here. Only kReportOnlyDoorLevel is higher, and it has a meaning of its own.
+// Words with a level below a text's door level don't count. This is the highest door level, except
+// for kReportOnlyDoorLevel: with that one, the text is only reported to the backend.
 inline constexpr uint32_t kHighestDoorLevel = 10;
 
 // The labels of verdicts that the library gives. The backend has others, too.

@@ -40,7 +40,7 @@ const HereAndNow& here_and_now() {
 const char* get_event_time() { return here_and_now().time_text; }
 
 void gen_request_id(const AccountRecord& account, uint32_t seq, char (&id)[128]) {
-  constexpr size_t kLongestId = 126;
+  constexpr size_t kLongestId = 126;  // by the protocol, though the field has room for one more
   const HereAndNow& now = here_and_now();
   FieldWriter({id, kLongestId + 1})
       << now.address_text << "-" << account.account_id_.account_ << "-" << seq << "-"

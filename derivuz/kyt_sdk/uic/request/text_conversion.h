@@ -14,10 +14,13 @@
 
 namespace kyt_sdk_impl {
 
-// Converts a text. If it has more bytes or units than fit into `utf8`, only its beginning is
-// converted, up to a whole character. Returns 0, or -1 if the text can't be converted or becomes
-// too long in UTF-8: `utf8` then holds what was converted before that. If the encoding doesn't
-// exist, `utf8` is empty and the result 0.
+// Converts a text, and returns 0. If the text already has more bytes or units than fit into `utf8`,
+// it is first cut behind a whole character.
+//
+// Returns -1 if the text can't be converted, or if it no longer fits because some characters are
+// longer in UTF-8. `utf8` then holds the characters that were converted before the failure. An
+// encoding that doesn't exist is no failure, but makes `utf8` empty: the request is then sent
+// without this text.
 int32_t game_text_to_utf8(TextEncoding encoding, std::span<const char> text, std::span<char> utf8);
 
 // Replaces a text by the one that the backend made of it, and returns the new length in bytes or

@@ -48,6 +48,8 @@ using Verdicts = std::vector<std::string>;
 class WrittenTexts : public testing::Test {
  protected:
   static constexpr uint32_t kGame = 20001;
+  // Each line has a level, a word and the word's rules (vocabulary_line.h). "topic" is of the word
+  // type 5.
   static constexpr char kVocabulary[] = "12 bad 1\n15 evil 1\n12 topic 1 0 0 5\n3 mild 1\n";
   using Commands = std::array<uint32_t, 2>;
   static constexpr Commands kRequests = {commands::kTextRequest, commands::kMultiTextRequest};
@@ -175,7 +177,7 @@ class WrittenTexts : public testing::Test {
     wait_for_words();
   }
 
-  // Waits until the vocabulary is loaded. Starts the check before, if it was finished.
+  // Waits until the vocabulary is loaded. If the check was finished, this starts it again.
   static void wait_for_words() {
     await([] { return readiness() != "engine loading"; });
   }
@@ -191,7 +193,14 @@ class WrittenTexts : public testing::Test {
   // Returns how many allocations the game's callback has made. Those never fail.
   static int allocations_of_the_game() { return allocations_of_the_game_; }
 
-  // Returns what the game was told since the last call: "PLAYER: FLAG TEXT (LABEL DESCRIPTION)".
+  // Returns what the game was told since the last call. FLAG is a KytSdkUicVerdict:
+  //
+  //   one text        "PLAYER: FLAG TEXT (LABEL DESCRIPTION)"
+  //   its category    the same, and " category NUMBER TEXT"
+  //   several texts   "PLAYER: FLAG TEXT (LABEL) FLAG TEXT (LABEL)"
+  //   topics          "PLAYER: DEFAULT VALUE TEXT, TOPIC VALUE TEXT"
+  //
+  // Each ends with " error 2" if the library couldn't judge a text.
   static Verdicts verdicts() {
     const std::lock_guard guard(mutex_);
     return std::exchange(verdicts_, {});
@@ -218,8 +227,11 @@ class WrittenTexts : public testing::Test {
     Game() {
       write_vocabulary("vocabulary.txt", kVocabulary);
       const ProxyDomains domains = {"backend.test", "backend.test", "", ""};
-      EXPECT_EQ(framework_functions().init(nullptr, kGame, "token", false, &domains, 1, 1001, 3),
-                0);
+      EXPECT_EQ(
+          framework_functions().init(nullptr, kGame, "token", /*start_proc_thread=*/false, &domains,
+                                     /*network_type=*/1, /*environment_type=*/1001,
+                                     /*interface_version=*/3),
+          0);
       KytSdkCfgTask::instance().fini();  // its report would take the statistics that we wait for
       KytSdkUicPlugin::instance();
       const PluginInitData plugin = {int32_t(KytSdkUicPlugin::kId), take_verdict, nullptr};

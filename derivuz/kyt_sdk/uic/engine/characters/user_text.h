@@ -56,8 +56,8 @@ class UserText {
   UnitRoom<char16_t> room_;
 };
 
-// Returns what a log line shows of a player's text: the text itself, or "(not shown)" if the
-// operator has the library log errors only.
+// Returns what a line of level kLogError shows of a player's text: the text itself, or "(not
+// shown)" if the library logs errors only. So by default, a log has no texts of players.
 const char* text_for_log(const char* text);
 
 }  // namespace kyt_sdk_impl

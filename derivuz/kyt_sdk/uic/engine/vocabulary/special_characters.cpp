@@ -8,6 +8,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
+// Blanks and punctuation, and two letters of the N'Ko script: U+07E6 and U+07E7.
 constexpr struct {
   char16_t first, last;
 } kAlwaysSpecial[] = {

@@ -10,7 +10,8 @@
 namespace kyt_sdk_impl {
 
 struct VocabularyFile {
-  // Why a file can't be used. The statistics show the numbers of encrypted files.
+  // Why a file can't be used. The statistics count failed loads of encrypted files by these
+  // numbers.
   enum Failure : int32_t {
     kPlainNotRead = -1,
     kWrongSize = 1,  // no encrypted file can have this size

@@ -92,9 +92,10 @@ class WordTable {
     return (first_units & (~uint64_t{0} >> (64 - 16 * N))) * kGoldenRatio;
   }
 
-  // Texts are compared as bytes, because that compares many units at a time. Otherwise a text that
-  // repeats the beginning of a long word at every place would take long. Words are sorted by their
-  // bytes, too: any order will do in which a word stands behind the words that it begins with.
+  // Texts are compared as bytes, because the C library compares many bytes at a time. Unit by unit,
+  // it would take long to search a text in which the beginning of a long word stands at every
+  // place, such as "aaaaaa". The words are sorted by their bytes, too. This isn't the order of the
+  // alphabet, but each word stands behind the words that it begins with, which is all that matters.
   static std::string_view bytes_of(std::u16string_view text) {
     return {reinterpret_cast<const char*>(text.data()), text.size() * sizeof(char16_t)};
   }
