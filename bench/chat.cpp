@@ -94,8 +94,8 @@ Chat::Chat(size_t word_count) {
   for (const std::u16string& line : chat) lines.push_back(to_utf8(line));
 
   // Words in Latin letters without a space between them. A word inside of a longer one isn't dirty,
-  // so the check finds each word, drops it, and searches on: four times, once for each way in which
-  // it looks at a text.
+  // so the check finds each word, drops it, and searches on. It does so three times, since three of
+  // the four looks at a text (looks.h) see Latin letters.
   for (const std::u16string& word : dirty) {
     if (worst_text.size() + word.size() < 2047 && is_letter(word[0])) worst_text += to_utf8(word);
   }

@@ -78,8 +78,8 @@ struct UserLeft {
 using Users = QOL_LIB::shm_hashtable_expire<User, uint32_t, QOL_LIB::smem_hash<uint32_t>, UserUin,
                                             std::equal_to<uint32_t>, UserLeft>;
 
-// 61,000 players in a table with room for 101,051. Each round looks all of them up, and then lets
-// every tenth player leave and come back.
+// 61,000 players in a table for 100,000, which has room for 101,051: the sizes of tables are
+// primes. Each round looks all players up, and then lets every tenth player leave and come back.
 void expiring_table_at_sixty_per_cent(benchmark::State& state) {
   std::vector<User> players;
   std::mt19937 random(1);

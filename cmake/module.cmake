@@ -69,7 +69,8 @@ function(kyt_module name)
     endforeach()
   endif()
 
-  if(NOT KYT_EVERYTHING OR (records AND KYT_SANITIZE STREQUAL thread))  # records start no thread
+  # The thread sanitiser has nothing to find in a folder of records: no test there starts a thread.
+  if(NOT KYT_EVERYTHING OR (records AND KYT_SANITIZE STREQUAL thread))
     return()
   endif()
   if(tests)

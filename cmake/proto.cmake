@@ -1,7 +1,7 @@
 # kyt_proto(NAME ROOT folder)
 #
-# Makes the library NAME of this folder's *.proto files. A *.proto file imports another one, and C++
-# code includes the header made of it, by the path below ROOT.
+# Makes the library NAME of this folder's *.proto files. Both the imports in these files and the
+# #include of a generated header name a file by its path below ROOT.
 function(kyt_proto name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" "ROOT" "")
   file(GLOB files CONFIGURE_DEPENDS *.proto)

@@ -1,4 +1,5 @@
 // LogLines: as long as it exists, it gets the lines that would go to the log, each as "LEVEL text".
+// Only one can exist at a time.
 //
 //   LogLines log;
 //   EXPECT_EQ(log.lines(), std::vector<std::string>{"4 no room"});
@@ -9,8 +10,6 @@
 
 #include "commlib/qollib/log.h"
 
-//
-// Only one can exist at a time.
 class LogLines {
  public:
   explicit LogLines(int lowest_level = QOL_LIB::kLogTrace);

@@ -24,20 +24,21 @@ struct WirePlayer {
 };
 
 struct WireMessage {
-  // The light head. Its uin has decided which of the library's connections carries the frame, and
-  // the proxy hands the frame on to the service `target`.
+  // A message has two heads. The light head is the first one, and tells the proxy what to do: it
+  // hands the message on to the service `target`. The uin in this head has decided which of the
+  // library's connections carries the message.
   uint32_t light_flags = 0x80000000;
   uint32_t light_uin = 0;
   WireService light_sender = {}, light_receiver = {}, target = {};
   std::optional<std::string> extension = {};  // a serialised LightAppExtend
 
-  // The app frame.
+  // The app frame is what the service gets: a head of its own, and the body.
   uint32_t options = 0x03000000;
   uint32_t command = 0;
   uint32_t uin = 0;
   WireService sender = {}, receiver = {}, proxy = {};
   uint32_t transaction_id = 0;
-  uint32_t backfill_transaction_id = 0;
+  uint32_t backfill_transaction_id = 0;  // in a reply: the transaction_id of the request
   uint32_t app_id = 0;
   std::string body = {};
   std::optional<WirePlayer> player = {};  // the account tail

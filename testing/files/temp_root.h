@@ -1,4 +1,5 @@
-// TempRoot gives a test a drive root of its own, and removes it afterwards.
+// TempRoot gives a test a drive root of its own, and removes it afterwards. The drive root is the
+// folder that stands for C:\ (drive_root.h).
 //
 //   TempRoot root;
 //   write_config("C:\\TEMP\\kytsdk_cfg\\kyt_sdk_conf.xml");  // below root.path()

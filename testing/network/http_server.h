@@ -35,8 +35,8 @@ class HttpServer {
 
   std::string url(const std::string& path) const;
 
-  // These add a page, and return its URL. That of stall() comes only half: the server begins to
-  // answer and then stops.
+  // These add a page, and return its URL. A page of stall() never comes whole: the server sends
+  // half of it, and then waits until the connection is closed.
   std::string serve(const std::string& path, const std::string& content);
   std::string stall(const std::string& path);
   std::string redirect(const std::string& path, const std::string& to_url);

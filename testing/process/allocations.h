@@ -9,6 +9,6 @@
 int allocations();
 
 // Makes the n-th allocation of this thread from now on throw std::bad_alloc; 0 takes this back.
-// Returns how many allocations were still to come before the one that the last call chose, or 0 if
-// that one has failed.
+// Returns what was left of the last call's `n`, which each allocation makes smaller by 1: it is 0
+// once an allocation has failed.
 int fail_allocation(int n);
