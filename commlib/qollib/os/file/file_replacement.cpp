@@ -26,6 +26,16 @@ std::string follow_links(const std::string& path) {
   return real ? real.get() : path;
 }
 
+// Gives the new file the owner, the group and the rights of the old one, as far as the process may.
+void inherit(int new_file, const struct stat& old) {
+  mode_t rights = old.st_mode & 0777;
+  if (fchown(new_file, old.st_uid, old.st_gid) != 0 && fchown(new_file, -1, old.st_gid) != 0) {
+    // The file now belongs to another group, which gets no more rights than all users have.
+    rights &= 0707 | (rights & 07) << 3;
+  }
+  fchmod(new_file, rights);  // comes last, since a change of owner takes some rights away
+}
+
 bool write_into(const std::string& target, const std::string& finished_file) {
   const std::unique_ptr<std::FILE, int (*)(std::FILE*)> from(
       std::fopen(finished_file.c_str(), "rbe"), std::fclose);
@@ -69,8 +79,7 @@ FileReplacement::FileReplacement(std::string_view path, Manner manner)
   waits_beside_ = true;
   file = away_from_standard_ones(file);
   if (file < 0) return;
-  // The owner is set first, since a change of owner takes some rights away.
-  if (inherits && fchown(file, old.st_uid, old.st_gid) == 0) fchmod(file, old.st_mode & 07777);
+  if (inherits) inherit(file, old);
   stream_ = fdopen(file, "wb");
   if (!stream_) close(file);
 }

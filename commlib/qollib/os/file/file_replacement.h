@@ -6,8 +6,8 @@
 //   if (!file.commit()) ...      // a full disk: the old file is still there, untouched
 //
 // The new text is written into a file beside the old one, under a name that no other process uses.
-// That file takes the old one's place once the disk has all of it. If there was no old file, only
-// the owner may read the new one (0600).
+// That file takes the old one's place once the disk has all of it. Only the owner may read the
+// new file (0600), unless its Manner says otherwise.
 //
 // A container may get a single file as a mount of its own. Such a file can't be replaced, so the
 // finished text is written into it. A process that reads it just then may see half of the text.
@@ -22,8 +22,9 @@ namespace QOL_OS {
 class FileReplacement {
  public:
   enum Manner {
-    // Symbolic links to the file, its owner and its rights stay as they are. A pipe or a device is
-    // not replaced: the text is written into it.
+    // The file's rights and the symbolic links to it stay as they are. So do its owner and its
+    // group, as far as the process may set them: usually, only root may set another owner. A pipe
+    // or a device is not replaced: the text is written into it.
     kAsSameFile,
     // The new file takes the place of whatever has the name, also of a link.
     kAsNewFile,

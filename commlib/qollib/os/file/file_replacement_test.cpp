@@ -13,6 +13,7 @@
 
 #include "testing/files/temp_root.h"
 #include "testing/process/allocations.h"
+#include "testing/process/child_process.h"
 
 namespace {
 int syncs = 0;
@@ -87,6 +88,23 @@ TEST_F(Replacing, KeepsRightsAndLinks) {
   EXPECT_TRUE(fs::is_symlink(file_));
   EXPECT_EQ(text(), "new");
   EXPECT_EQ(fs::status(file_).permissions(), fs::perms(0640));
+}
+
+// An administrator has made the file, and lets the game server change it.
+TEST_F(Replacing, LeavesOtherUsersTheirRightsToAFileOfAnotherUser) {
+  std::ofstream(file_) << "old";
+  fs::permissions(folder_, fs::perms::all);
+  fs::permissions(file_, fs::perms(0666));
+  ChildProcess game_server([&] {
+    constexpr uid_t kNobody = 65534;
+    if (geteuid() == 0 && setuid(kNobody) != 0) return 1;
+    QOL_OS::FileReplacement replacement(file_.c_str());
+    fputs("new", replacement.stream());
+    return replacement.commit() ? 0 : 1;
+  });
+  EXPECT_EQ(game_server.wait(), 0);
+  EXPECT_EQ(text(), "new");
+  EXPECT_EQ(fs::status(file_).permissions(), fs::perms(0666));
 }
 
 TEST_F(Replacing, WaitsForTheDiskUnlessTheTextIsSoonWrittenAgain) {
