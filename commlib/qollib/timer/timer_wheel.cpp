@@ -10,10 +10,6 @@ namespace {
 
 constexpr std::chrono::milliseconds kShortestTurn = std::chrono::hours(1);
 
-// A slot also holds timers of later turns of the wheel. These are due more than this many slots
-// from now, while a timer of the present turn is due one slot from now at most.
-constexpr uint64_t kLaterTurnSlots = 10;
-
 }  // namespace
 
 QOL_Timer_Wheel::QOL_Timer_Wheel(size_t maximum, std::chrono::milliseconds length,
@@ -81,7 +77,9 @@ size_t QOL_Timer_Wheel::fire_slot(int& slot, QOL_Time_Value now, uint64_t now_ms
   size_t fired = 0;
   while (slot != kNoTimer) {
     const int id = slot;
-    if (trigger_ms(id) > now_ms + kLaterTurnSlots * precision_ms_) {
+    // A slot also holds timers of later turns of the wheel. A timer of this turn is due before a
+    // whole slot has passed.
+    if (trigger_ms(id) >= now_ms + precision_ms_) {
       remove(id);
       link(id, set_aside_);
     } else {

@@ -67,6 +67,16 @@ TEST_F(TimerWheel, FiresWhenTheClockReachesATimersSlot) {
   EXPECT_EQ(handler_.last_argument, this);
 }
 
+TEST_F(TimerWheel, AFewLongSlotsFireATimerNoEarlier) {
+  QOL_Timer_Wheel wheel(1, 1h, 10min, Mode::kMonotonic, /*grows=*/false);
+  for (const std::chrono::minutes delay : {50min, 70min, 130min, 600min}) {
+    wheel.schedule_timer(&handler_, nullptr, QOL_Time_Value(delay));
+    std::chrono::minutes passed(0);
+    for (; wheel.expire() == 0; passed += 1min) clock_.advance(1min);
+    EXPECT_EQ(passed, delay);
+  }
+}
+
 TEST_F(TimerWheel, ATimerArmedByAHandlerWaitsForTheNextSlot) {
   const int first = arm(0ms, 1s);
   handler_.action = [&] {
