@@ -12,6 +12,7 @@
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/os/thread/interruption.h"
+#include "commlib/qollib/text/control_character.h"
 
 #define UNZIP_LOG(level, text, ...) QOL_LOG(level, "[QOL_LIB::unzip] " text, __VA_ARGS__)
 
@@ -45,7 +46,7 @@ std::string inner_path(std::string name) {
   const bool has_drive = name.size() >= 2 && name[1] == ':';
   if (name.size() > kLongestName || path.is_absolute() || has_drive ||
       std::ranges::find(path, "..") != path.end() ||
-      std::ranges::any_of(name, [](unsigned char c) { return c < ' '; })) {
+      std::ranges::any_of(name, is_control_character)) {
     return "";
   }
   const std::string normal = path.lexically_normal();

@@ -117,19 +117,9 @@ TEST(Unzip, TellsThatItRanShort) {
 }
 
 TEST(Unzip, RefusesHostileNamesAndGoesOn) {
-  const std::string kNames[] = {"../out",
-                                "..\\out",
-                                "a/../../out",
-                                "a/../b",
-                                "/out",
-                                "\\out",
-                                "C:\\out",
-                                ".lock",
-                                "./.lock",
-                                ".lock/a",
-                                "a\nline",
-                                {"b\0c", 3},
-                                std::string(256, 'x')};
+  const std::string kNames[] = {
+      "../out", "..\\out", "a/../../out", "a/../b",  "/out",  "\\out",     "C:\\out",
+      ".lock",  "./.lock", ".lock/a",     "a\nline", "a\x7F", {"b\0c", 3}, std::string(256, 'x')};
   for (const std::string& name : kNames) {
     SCOPED_TRACE(name);
     EXPECT_EQ(unpack(zip({{name, "evil"}, {"c", "3"}}), false),
