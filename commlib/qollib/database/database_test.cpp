@@ -145,6 +145,10 @@ TEST_F(Database, ConnectsBySocketAndWithAnOptionFile) {
   EXPECT_EQ(first_field(by_socket, "select @@character_set_results"), "utf8mb3");
 
   QOL_Db_Connection connection;
+  for (int i = 0; i < 100; ++i) {  // now and then, the client library needs no wait to connect
+    EXPECT_EQ(connection.connect_socket(server_.socket().c_str(), "game", "secret", "game"), 0);
+    EXPECT_EQ(fcntl(mysql_get_socket(connection.handle()), F_GETFD), FD_CLOEXEC);
+  }
   write_files(root_.path(),
               {{"my.cnf", "[ours]\nuser=game\npassword=secret\nsocket=" + server_.socket()}});
   EXPECT_EQ(connection.connect_with_option_file((root_.path() + "/my.cnf").c_str(), "ours"), 0);

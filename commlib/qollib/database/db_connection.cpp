@@ -9,8 +9,9 @@
 
 namespace {
 
-// The client library calls this function instead of its own wait, which can't be interrupted. All
-// its sockets come by here, also those of a reconnect, so they are kept from child processes here.
+// The client library calls this function instead of its own wait, which can't be interrupted. Each
+// connect by TCP waits here, also when the client library connects again by itself. So its socket
+// is kept from child processes here. A Unix socket may need no wait: see finish_connect().
 int wait_for_server(my_socket socket, my_bool to_read, int milliseconds) {
   QOL_OS::close_on_exec(socket);
   QOL_Time_Value timeout{std::chrono::milliseconds(milliseconds)};
@@ -66,7 +67,7 @@ int QOL_Db_Connection::connect_to(Server server, const char* user, const char* p
   mysql_options(&mysql_, MYSQL_OPT_SSL_VERIFY_SERVER_CERT, &off);
   connected_ = mysql_real_connect(&mysql_, server.host, user, password, database, server.port,
                                   server.socket, multi_statements ? CLIENT_MULTI_STATEMENTS : 0);
-  return result_of(connected_);
+  return finish_connect(connected_);
 }
 
 int QOL_Db_Connection::connect_with_option_file(const char* file, const char* group) {
@@ -74,7 +75,13 @@ int QOL_Db_Connection::connect_with_option_file(const char* file, const char* gr
   if (mysql_options(&mysql_, MYSQL_READ_DEFAULT_FILE, file) != 0) return -1;
   if (group && mysql_options(&mysql_, MYSQL_READ_DEFAULT_GROUP, group) != 0) return -1;
   connected_ = mysql_real_connect(&mysql_, nullptr, nullptr, nullptr, nullptr, 0, nullptr, 0);
-  return result_of(connected_);
+  return finish_connect(connected_);
+}
+
+// Keeps the socket of a new connection from child processes. Returns 0 or -1.
+int QOL_Db_Connection::finish_connect(bool succeeded) {
+  if (succeeded) QOL_OS::close_on_exec(mysql_get_socket(&mysql_));
+  return result_of(succeeded);
 }
 
 bool QOL_Db_Connection::begin_anew() {
@@ -88,7 +95,9 @@ bool QOL_Db_Connection::begin_anew() {
 // mysql_close() alone isn't enough: error_message() and others need an initialised MYSQL.
 void QOL_Db_Connection::close() { begin_anew(); }
 
-int QOL_Db_Connection::ping() { return result_of(connected_ && mysql_ping(&mysql_) == 0); }
+int QOL_Db_Connection::ping() {
+  return finish_connect(connected_ && mysql_ping(&mysql_) == 0);  // it may have connected again
+}
 
 int QOL_Db_Connection::select_db(const char* name) {
   return result_of(connected_ && mysql_select_db(&mysql_, name) == 0);

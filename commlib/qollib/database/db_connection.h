@@ -65,6 +65,7 @@ class QOL_Db_Connection : public QOL_NON_Copyable {
   int connect_to(Server server, const char* user, const char* password, const char* database,
                  uint32_t timeout, bool multi_statements);
   bool begin_anew();  // returns false if there is no memory
+  int finish_connect(bool succeeded);
 
   size_t longest_row_ = 1 << 30;
   MYSQL mysql_{};
