@@ -140,6 +140,8 @@ Mars::Mars(const Key& key) {
     for (int i = 0; i < 10; ++i) round_keys_[10 * part + i] = t[4 * i % kWords];
   }
 
+  // expand() multiplies by every second key of the core. For these keys, the S-box has four
+  // patterns, from word 265 on.
   for (int i = 5; i < 37; i += 2) {
     const uint32_t pattern = kMarsSbox[265 + (round_keys_[i] & 3)];
     round_keys_[i] = without_long_runs(round_keys_[i] | 3,

@@ -3,6 +3,10 @@
 //   QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] bind to port %u failed", port);
 //   QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:][frame] short frame from %s", peer);
 //
+// Most lines of commlib/ begin with "[TAG:]" and, in brackets, the folder or the function that
+// writes them. Programs search the log for the texts of old lines: never change these texts, not
+// even a misspelt word.
+//
 // This header knows nothing of files, locks or formats. The owner of the process's log calls
 // set_log_sink() with the function that writes the lines. Until then, and for levels that are not
 // logged, a statement costs one comparison, and its arguments are not evaluated.

@@ -17,7 +17,7 @@ TEST(LogFront, EvaluatesNothingBelowTheLevel) {
   int evaluated = 0;
   QOL_LOG(QOL_LIB::kLogDebug, "%d", ++evaluated);
   QOL_LOG(QOL_LIB::kLogInfo, "%d", ++evaluated);
-  EXPECT_EQ(log.lines(), std::vector<std::string>{"3 1"});
+  EXPECT_EQ(log.lines(), std::vector<std::string>{"3 1"}) << "the level, and then the line";
 }
 
 TEST(LogFront, LimitsALineToOnceInFiveSeconds) {

@@ -15,11 +15,11 @@ struct Md5Context {
   uint32_t state_[4];
 };
 struct Sha1Context {
-  uint64_t counters_[2];  // not used here, so the caller may
+  uint64_t counters_[2];  // for the caller: nothing here uses them
   uint32_t state_[5];
 };
 struct Sha256Context {
-  uint64_t counters_[2];  // not used here, so the caller may
+  uint64_t counters_[2];  // for the caller: nothing here uses them
   uint32_t state_[8];
 };
 

@@ -4,8 +4,9 @@
 //   ...
 //   if (words.id_now(path).empty()) ...  // missing, or replaced by another process: load it again
 //
-// A file that was replaced has to be loaded again, also if its text is the one that this process
-// had read: yet another text may have lain there in between, and been loaded.
+// A file that was replaced has to be loaded again, even if the new file has the same text. Another
+// text may have lain there for a moment, and this process may have reloaded all its files just
+// then.
 #pragma once
 
 #include <string_view>

@@ -154,7 +154,8 @@ TEST(LogFileInUse, TakesLinesWhileItsDiskHangs) {
 
 TEST(LogFileInUse, GoesOnWhenAChangeFindsNoMemory) {
   const QOL_LIB::LogFileOptions options{.base_path = "C:\\log\\a"};
-  for (int allocation = 1, unreached = 0; unreached == 0; ++allocation) {
+  // In each round, the next allocation fails, until the change needs no further one.
+  for (int allocation = 1, still_to_come = 0; still_to_come == 0; ++allocation) {
     const TempRoot root;
     QOL_LogTrace_File file;
     file.initialize(options);
@@ -164,7 +165,7 @@ TEST(LogFileInUse, GoesOnWhenAChangeFindsNoMemory) {
           << "a missing writer thread is no error";
     } catch (const std::bad_alloc&) {
     }
-    unreached = fail_allocation(0);
+    still_to_come = fail_allocation(0);
 
     file.write(QOL_OS::gettimeofday(), "line\n");
     uint64_t size = 0;

@@ -14,8 +14,9 @@
 
 namespace QOL_LIB {
 
-// The pieces of a head. They stand in the order time, level, second counter, first
-// counter, process, thread.
+// The pieces of a head, which stand in the order time, level, counters, process, thread. The two
+// counters are numbers that the log's owner sets (set_head_counters() in log_trace.h). The second
+// one stands before the first.
 enum LogHeadPiece : int {
   kLogHeadTime = 0x1,
   kLogHeadLevel = 0x2,

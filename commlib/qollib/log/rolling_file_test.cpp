@@ -186,13 +186,15 @@ TEST_F(RollingFiles, DivideByTimeAndKeepAsManyPeriodsAsConfigured) {
 
 TEST_F(RollingFiles, KeepAsManyAlsoWhenTheClocksChange) {
   set_zone("CET-1CEST,M3.5.0,M10.5.0/3");
+  // In each row, the first old file is from before the periods that are kept, and is removed. The
+  // others stay, and one of them may be the current file.
   const struct {
     const char* behaviour;
     int division;
     uint64_t keep_count;
     int64_t now;
     std::vector<int> written;  // for each old file, how many minutes ago its last line was written
-    size_t kept;
+    size_t kept;               // with the current file
   } kCases[] = {
       {"23:30 on a day of 25 hours", kLogByDay, 1, 1792967400, {1471, 60}, 1},
       {"the same with two files", kLogByDay, 2, 1792967400, {2911, 1471, 60}, 2},

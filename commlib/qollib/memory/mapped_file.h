@@ -1,6 +1,6 @@
 // QOL_Mmap_File maps a file into memory. What is written there outlives the process, and other
-// processes can map the same file. QOL_Named_Shm does so with a file in the folder C:\Temp\, which
-// it knows by its name.
+// processes can map the same file. QOL_Named_Shm does so with a file in the folder C:\Temp\, and
+// only needs the file's name.
 //
 //   QOL_Named_Shm shm;
 //   if (shm.open("counts", 4096, {.keep_data = true}) == 0) use(shm.addr());

@@ -40,10 +40,11 @@ class shm_dequechunk {
     return block_size < kOverhead ? 0 : block_size - kOverhead;
   }
 
-  // Makes an empty queue in `block`, or, with `restore`, takes over the queue that stands there,
-  // with its frames. Returns null if the capacity is below kLeastCapacity, if the block is not
-  // aligned to 8 bytes, or if no queue with this capacity and this `max_node_len` stands there.
-  // With `single_thread`, only the calling thread may push and pop.
+  // Makes an empty queue in `block`, which takes frames of up to `max_node_len` bytes. Or, with
+  // `restore`, takes over the queue that stands there, with its frames. Returns null if the
+  // capacity is below kLeastCapacity, if the block is not aligned to 8 bytes, or if no queue with
+  // this capacity and this `max_node_len` stands there. With `single_thread`, only the calling
+  // thread may push and pop.
   static std::unique_ptr<shm_dequechunk> initialize(size_t capacity, size_t max_node_len,
                                                     void* block, bool restore = false,
                                                     bool single_thread = false);

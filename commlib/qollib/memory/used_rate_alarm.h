@@ -9,8 +9,8 @@
 
 namespace QOL_LIB {
 
-// Tells an operator that something needs a look. No receiver exists, so this function does nothing.
-// `content` is a JSON object.
+// Takes an alarm for an operator, with a JSON object as its `content`. It does nothing with the
+// alarm, since there is no service that it could send the alarm to.
 inline int32_t report_alarm(int32_t /*type*/, int32_t /*level*/, int32_t /*flag*/,
                             const char* /*title*/, const char* /*content*/) {
   return 0;

@@ -1,6 +1,6 @@
 // The error numbers that the operations of os/ return or leave in errno, and that their callers
-// compare. Log lines and peers know these numbers, so they stay as they are, though the system has
-// others for some of the errors: its ETIMEDOUT is 110, and not 10060.
+// compare. From 129 on, they are those of Windows. Log lines and peers know these numbers, so they
+// stay, though Linux has others: its ETIMEDOUT is 110, and not 10060.
 #pragma once
 
 #include <errno.h>

@@ -20,7 +20,7 @@ struct QOL_SYSTEM_PERF_INFO {
 struct QOL_MACHINE_INFO {
   uint32_t configured_processors_ = 0;
   uint32_t online_processors_ = 0;
-  uint64_t processor_speed_ = uint64_t{1} << 30;  // MHz * 2^20
+  uint64_t processor_speed_ = uint64_t{1024} << 20;  // MHz * 2^20; 1024 MHz if it isn't known
   uint64_t total_memory_ = 0;
   uint64_t free_memory_ = 0;
   uint64_t swap_total_ = 0;

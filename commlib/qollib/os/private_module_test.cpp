@@ -8,7 +8,7 @@
 namespace {
 
 TEST(PrivateModule, FailsWhenItIsLargerThanAFileMayBe) {
-  const FullDisk disk(10);
+  const FullDisk disk(10);   // no file may grow beyond 10 bytes
   signal(SIGXFSZ, SIG_DFL);  // as in most games: the signal would end the process
   QOL_OS::PrivateModule module;
   std::string reason;

@@ -19,7 +19,7 @@ struct QOL_PROCESS_PERF_INFO {
   QOL_Time_Value user_time_;
   int32_t nice_ = 0;
   uint64_t resident_size_ = 0;  // bytes
-  uint64_t virtual_size_ = 0;   // the same: memory that is only reserved doesn't count
+  uint64_t virtual_size_ = 0;   // equals resident_size_: memory that is only reserved isn't counted
 };
 
 struct QOL_THREAD_PERF_INFO {
@@ -31,7 +31,8 @@ namespace QOL_OS {
 
 using ::getppid;
 
-// Returns null in a set-uid program, whose environment another user has chosen.
+// Returns null in a set-uid program, or in one with capabilities: the user who has started it, and
+// has chosen its environment, may have fewer rights.
 inline const char* getenv(const char* name) { return secure_getenv(name); }
 
 // Returns the full path of the running program, or an empty text if the system doesn't tell it.
@@ -42,7 +43,7 @@ std::string get_program_path();
 // the folder where it was started.
 std::string get_called_program_path();
 
-// Kept after the first call, since every log line needs it. A forked child gets its own number.
+// Asks the system only once, since every log line needs the number. A forked child gets its own.
 pid_t getpid();
 
 // Always fails: the library lives in the game's session and never leaves it.
@@ -51,8 +52,8 @@ inline pid_t setsid() { return -1; }
 // Installs a handler and returns the previous one. For signal 0, it only returns null.
 sighandler_t signal(int number, sighandler_t handler);
 
-// Runs `work`, and then makes the signal do again what it did before. It is for the start of
-// libraries that change this without being asked.
+// Runs `work`, and then sets the signal's handler back to what it was. Some libraries change the
+// handler when they start.
 void keeping_signal(int number, void (*work)());
 
 // Returns whether the process runs. A zombie, which its parent has yet to wait for, doesn't.

@@ -34,8 +34,9 @@ class QOL_Option_Parser : public QOL_NON_Copyable {
 
   static constexpr int kNoOption = 1;
 
-  // With `report_errors`, wrong use of the options is logged. With `long_only`, a long option may
-  // also begin with one dash.
+  // Reading begins behind `skip_count` arguments, such as the program's name. With `report_errors`,
+  // wrong use of the options is logged. With `long_only`, a long option may also begin with one
+  // dash.
   QOL_Option_Parser(int argc, char** argv, std::string_view letters, int skip_count = 1,
                     bool report_errors = false, Ordering ordering = kPermute,
                     bool long_only = false);

@@ -91,8 +91,8 @@ int url_encode(const char* text, size_t length, char* escaped, size_t size) {
   size_t written = 0;
   for (const char& character : std::string_view(text, strnlen(text, length))) {
     const bool plain = needs_no_escape(character);
-    // For the character and a NUL. With an escape, which has three bytes, more room is required
-    // than is used: 5 or 6 bytes.
+    // An escape and a NUL take four bytes, but 5 or 6 are required: callers may rely on which
+    // buffers are too small.
     const size_t room_wanted = plain ? 2 : character == ' ' ? 5 : 6;
     if (size - written < room_wanted) {
       escaped[written] = '\0';

@@ -54,6 +54,8 @@ class BuddyAlloc : public QOL_NON_Copyable {
   // Finds the smallest block that holds `size` bytes: `total` = `min_block` << `order`. Returns 0;
   // -1 if a size is 0 or a pointer is null, -2 if the block would have 4 GiB or more.
   static int count_total_size(size_t size, size_t min_block, int* order, size_t* total);
+  // Finds the smallest block of this allocator that holds `length` bytes. Returns the same results,
+  // and also -2 if `length` is more than the whole buffer.
   int get_next_order_and_power(size_t length, int* order, size_t* block_size) const;
 
   BuddyUsage usage() const;

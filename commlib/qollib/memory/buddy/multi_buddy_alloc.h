@@ -16,7 +16,7 @@ class MultiBuddyAlloc : public QOL_NON_Copyable {
  public:
   // Rounds `size` up, and makes `count` allocators that share a buffer of that size. Returns 0; -1
   // if `count` is not 2, 4, 6 or 8, -2 if `size` is 32 bytes for each allocator or less, -3 if the
-  // rounded size is 4 GiB or more, -4 or -5 if there is not enough memory.
+  // rounded size is 4 GiB or more, and -1, -4 or -5 if there is not enough memory.
   int init(size_t* size, int count, bool system_fallback);
   void uninit();
 

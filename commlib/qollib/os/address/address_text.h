@@ -17,7 +17,8 @@ const char* inet_ntop(int family, const void* address, char* buffer, size_t size
 // may follow, such as a port.
 int inet_pton(int family, const char* text, void* address);
 
-// Both work like inet_ntop(). sockaddr_to_text_port() adds the port: "10.1.2.3#9000".
+// Both work like inet_ntop(). sockaddr_to_text_port() adds the port: "10.1.2.3#9000". If there is
+// no room for a port of five digits, it returns null and leaves errno as it is.
 const char* sockaddr_to_text(const sockaddr* address, char* buffer, size_t size);
 const char* sockaddr_to_text_port(const sockaddr* address, char* buffer, size_t size);
 

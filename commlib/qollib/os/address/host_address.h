@@ -16,7 +16,8 @@ int get_ipv4_addresses(std::vector<sockaddr_in>* addresses);
 bool is_internal_ip(const sockaddr_in& address);
 
 // Choose the address that this host tells others: the first internal one, or else the first that is
-// not loopback. Return -1, and leave the text as it is, if there is neither.
+// not loopback. Return -1, and leave the text as it is, if there is neither. get_local_ip() returns
+// -2 if the system doesn't tell the addresses.
 int choose_local_ip(const std::vector<sockaddr_in>& addresses, std::string* text);
 int get_local_ip(std::string* text);
 

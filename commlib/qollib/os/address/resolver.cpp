@@ -44,7 +44,7 @@ template <typename Address>
 int find_addresses(int family, const char* host, uint16_t port, int* count, Address* addresses) {
   addrinfo hints{};
   hints.ai_family = family;
-  hints.ai_socktype = SOCK_DGRAM;  // otherwise each address would come once a protocol
+  hints.ai_socktype = SOCK_DGRAM;  // without it, each address comes several times
   addrinfo* found = nullptr;
   const int error = is_interruptible() && needs_name_server(host, family)
                         ? look_up_interruptibly(host, hints, &found)

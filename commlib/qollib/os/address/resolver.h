@@ -4,7 +4,7 @@
 //   int count = 1;
 //   if (QOL_OS::getaddrinfo_to_sockaddr_in("example.com", 9000, &count, &address) == 0) ...
 //
-// All look-ups of this room go through one Resolver. Tests install their own
+// All look-ups of this folder go through one Resolver. Tests install their own
 // (testing/network/fixed_resolver.h), and need no name server.
 #pragma once
 

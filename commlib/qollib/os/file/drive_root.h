@@ -1,9 +1,11 @@
 // Where the library's files go.
 //
-// Paths such as C:\TEMP\kytsdk_cfg\ name places below one folder, the drive root. This is
-// KYT_SDK_ROOT if that variable is set, or else .kyt_sdk in the home folder of the process's user.
-// A set-uid program ignores its environment, which another user has chosen. C:\TEMP\a\b is
-// <root>/TEMP/a/b, and C:\Temp is the same folder as C:\TEMP.
+// The code, the settings and the log name the library's files by drive paths, such as
+// C:\TEMP\kytsdk_cfg\. On Linux, all drives are one folder, the drive root: C:\TEMP\a\b and
+// D:\TEMP\a\b are both <root>/TEMP/a/b. C:\Temp is the same folder as C:\TEMP.
+//
+// The drive root is KYT_SDK_ROOT if that variable is set, or else .kyt_sdk in the home folder of
+// the process's user. A set-uid program ignores its environment, which another user has chosen.
 #pragma once
 
 #include <string>

@@ -14,7 +14,7 @@ namespace QOL_OS {
 int open_lock_file(std::string_view path);
 
 // Locks the whole file, also if it is empty or grows: LOCK_SH or LOCK_EX, with LOCK_NB to fail at
-// once instead of waiting. LOCK_UN unlocks it.
+// once instead of waiting. LOCK_UN unlocks it. LOCK_SH | LOCK_EX gives a shared lock.
 int flock(int file, int operation);
 
 // Lock a range of a file. flock() knows nothing of these locks, and they know nothing of its locks.

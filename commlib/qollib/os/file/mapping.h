@@ -30,9 +30,9 @@ int reserve(int file, uint64_t length);
 // the disk is full.
 int fill_holes(int file, uint64_t length);
 
-// Without MAP_FIXED, `address` is ignored. With MAP_FIXED, it must not be null (kNotSupported) or
-// belong to another mapping. A mapping for writing must also be for reading
-// (kOperationNotSupported). File -1 maps fresh memory.
+// Without MAP_FIXED, `address` is ignored. With MAP_FIXED, the call fails if `address` is null
+// (errno is then kNotSupported) or belongs to another mapping. A mapping for writing must also be
+// for reading, or errno is kOperationNotSupported. File -1 maps fresh memory.
 void* mmap(void* address, size_t length, int protection, int flags, int file, uint64_t offset);
 int msync(void* address, size_t length);
 using ::mprotect;

@@ -26,9 +26,9 @@ class SocketPoller : public QOL_NON_Copyable {
   // Returns false if the system had no descriptor or no memory left. The poller can't be used then.
   bool is_open() const { return open_; }
 
-  // From now on, wait() also waits for this socket, until it is ready in one of the `wanted` ways
-  // (socket_wait.h). With `wanted` 0, it no longer does, and what ready() would still report for
-  // the owner is dropped. Returns false if the system refuses.
+  // From now on, each wait() reports this socket as long as it is ready in one of the `wanted` ways
+  // (socket_wait.h). With `wanted` 0, the socket is no longer watched, and ready() reports nothing
+  // more for its owner. Returns false if the system refuses.
   bool watch(int handle, uint32_t wanted, void* owner);
 
   // Sleeps until a socket is ready, the time-out has passed or interrupt() is called. Returns how

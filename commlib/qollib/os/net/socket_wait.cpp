@@ -57,7 +57,8 @@ int wait_socket_ready(int handle, QOL_Time_Value* timeout, uint32_t wanted, uint
   pollfd socket{handle, to_poll_events(wanted), 0};
   *ready = 0;
   if (handle < 0) return posix_result(EBADF);  // poll() would ignore it, and wait
-  const int count = poll_sockets(&socket, socket.events ? 1 : 0, timeout);
+  // If nothing is wanted, this only sleeps for the time-out.
+  const int count = poll_sockets(&socket, socket.events == 0 ? 0 : 1, timeout);
   if (socket.revents & POLLNVAL) return posix_result(EBADF);
   if (count == 0) errno = kTimedOut;
   if (count > 0) *ready = to_readiness(socket.revents) & wanted;

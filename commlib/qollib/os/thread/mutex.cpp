@@ -83,7 +83,7 @@ int pthread_mutex_trylock(Mutex* mutex) {
 
 int pthread_mutex_timedlock(Mutex* mutex, const timespec& deadline) {
   if (!is_shared(*mutex)) {
-    if (mutex->type_bits == kMutexRecursive) return kNotSupported;  // and not kMutexTimed
+    if (mutex->type_bits == kMutexRecursive) return kNotSupported;  // made without `timed`
     return wait_result(timed_lock(&mutex->native, wait_deadline(deadline)));
   }
   // File locks know no deadline.

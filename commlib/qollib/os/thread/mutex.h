@@ -16,6 +16,7 @@
 
 namespace QOL_OS {
 
+// The bits of type_bits. Callers may pass them as numbers, so they never change.
 inline constexpr uint32_t kMutexRecursive = 8;
 inline constexpr uint32_t kMutexTimed = 0x100000;
 
@@ -46,8 +47,8 @@ int pthread_mutex_unlock(Mutex* mutex);
 // If the mutex is held, returns kBusy, or kWouldBlock if it is not recursive.
 int pthread_mutex_trylock(Mutex* mutex);
 
-// The deadline is on the wall clock. Returns kTimedOut if it passes. A private mutex that is
-// recursive must have been made with `timed`; otherwise the result is kNotSupported. Other mutexes
+// The deadline is on the wall clock. Returns kTimedOut if it passes. For a private recursive mutex
+// that was made without `timed`, returns kNotSupported: callers may rely on that. Other mutexes
 // need no `timed`.
 int pthread_mutex_timedlock(Mutex* mutex, const timespec& deadline);
 

@@ -10,13 +10,13 @@
 namespace QOL_OS {
 
 struct RW_Lock {
-  bool light = false;
+  bool light = false;  // has no timed operations
   pthread_rwlock_t native = PTHREAD_RWLOCK_INITIALIZER;
 };
 
 // With `prefer_writers`, new readers wait behind a waiting writer. So a thread that already holds
-// the lock for reading must not lock it again: it could wait for itself. A light lock has no timed
-// operations: they return kInvalid.
+// the lock for reading must not lock it again: it could wait for itself. A light lock differs only
+// in its timed operations, which return kInvalid.
 int pthread_rwlock_initex(RW_Lock* lock, bool light, bool prefer_writers);
 
 // While somebody holds the lock, returns kBusy and leaves it as it is.

@@ -24,7 +24,7 @@ int sem_destroy(Semaphore* semaphore);
 Semaphore* sem_open(const char* name, int flags, mode_t mode, uint32_t value,
                     uint32_t maximum = SEM_VALUE_MAX);
 int sem_close(Semaphore* semaphore);
-int sem_unlink(const char* name);  // not supported: always -1
+int sem_unlink(const char* name);  // always -1: a named semaphore stays until the system restarts
 
 // Fail if the count would exceed the maximum. Two threads that post at once may still exceed it.
 int sem_post(Semaphore* semaphore);

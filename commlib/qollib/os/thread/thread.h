@@ -18,7 +18,7 @@ inline constexpr int32_t kApplyPriority = 4;
 
 struct ThreadAttributes {
   int32_t detach_state = 1;     // has no effect
-  int32_t scheduling_mode = 3;  // the priority counts with kApplyPriority only
+  int32_t scheduling_mode = 3;  // `priority` has no effect unless this is kApplyPriority
   int32_t priority = 0;         // above 0: more urgent, where the system allows it
   uint64_t stack_size = 0;      // 0: the system's default
 };

@@ -2,9 +2,9 @@
 //
 //   QOL_Time_Value deadline = QOL_OS::get_uptime() + QOL_Time_Value(0, 300000);
 //
-// Wall-clock values count from 1970 in UTC, uptime values from the system's start.
-// The public interfaces and log lines use this type; code that stays inside a
-// module is free to use std::chrono, which it converts to and from.
+// Wall-clock values count from 1970 in UTC, uptime values from the system's start. The seconds have
+// 32 bits, so from 2038 on a wall-clock value is negative. Where no other code asks for this type,
+// use std::chrono, which it converts to and from.
 #pragma once
 
 #include <algorithm>
@@ -58,7 +58,7 @@ class QOL_Time_Value {
     set(static_cast<int32_t>(microseconds / 1000000), static_cast<int32_t>(microseconds % 1000000));
   }
 
-  constexpr QOL_Time_Value copy_out() const { return *this; }
+  constexpr QOL_Time_Value copy_out() const { return *this; }  // only for the backend's servers
 
   char* to_text(char* buffer, size_t length, uint32_t flags) const;  // see time_text.h
 

@@ -7,9 +7,9 @@
 //
 // Code that needn't choose its lock at run time takes std::mutex or std::shared_mutex.
 //
-// Mutexes have the operations from lock() to relative_lock(), and reader/writer locks those for
-// reading and writing. Both have unlock(). If a lock doesn't have an operation, a call reports
-// success and locks nothing. A failure writes a log line, and throws nothing.
+// Mutexes have lock() and try_lock(), and reader/writer locks have the same for reading and for
+// writing. Only some classes can also wait until a deadline. If a lock doesn't have an operation, a
+// call reports success and locks nothing. A failure writes a log line, and throws nothing.
 #pragma once
 
 #include "commlib/qollib/non_copyable.h"

@@ -43,7 +43,8 @@ class QOL_Thread_Condition : public QOL_Condition_Base {
 extern template class QOL_Thread_Condition<QOL_Thread_Light_Mutex>;
 extern template class QOL_Thread_Condition<QOL_Thread_Recursive_Mutex>;
 
-// For code that runs on one thread: nothing waits. Callers may rely on the results as they are.
+// For code that runs on one thread: nothing waits. Callers may rely on the results, though those of
+// systime_wait() and relative_wait() differ.
 class QOL_Null_Condition : public QOL_Condition_Base {
  public:
   virtual void wait(QOL_Lock_Base&) {}

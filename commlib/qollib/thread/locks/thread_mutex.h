@@ -1,5 +1,6 @@
 // Mutexes for code that can be given any lock (lock_base.h). QOL_Thread_Light_Mutex is the ordinary
-// one. The thread that holds it may lock it again, and must unlock it as often.
+// one. The thread that holds it may lock it again, and must unlock it as often. It has no
+// operations with a deadline.
 #pragma once
 
 #include "commlib/qollib/os/thread/mutex.h"
