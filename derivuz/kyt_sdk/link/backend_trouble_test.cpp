@@ -3,6 +3,8 @@
 #include <functional>
 #include <string>
 
+#include "commlib/qollib/os/net/socket_transfer.h"
+#include "commlib/qollib/os/net/tcp_options.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/link/testing/traffic_fixture.h"
 #include "testing/hand_moved_clock.h"
@@ -148,6 +150,37 @@ TEST_F(Traffic, ConnectsAgainToAProxyThatWroteAFrameAndReset) {
     reactor.handle_events(&timeout, &ready_count);
     return !connection.is_valid();
   }));
+}
+
+// The system gives a host up that has been silent for so long.
+TEST_F(Traffic, AvoidsAHostWhoseConnectionEndedWithATimeOut) {
+  start();
+  const LoopbackListener silent(9000);
+  const std::string silent_ip = silent.address().ip_text();
+  const FixedResolver names({{"data.test", {silent_ip, backend_.ip()}}});
+  KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
+  QOL_Select_Reactor reactor;
+  KytSdkBufMemPool pool;
+  KytSdkTCPEventHandler connection(kDataProxy, &reactor, pool);
+  const auto handle_events = [&] {
+    QOL_Time_Value timeout;
+    int ready_count = 0;
+    reactor.handle_events(&timeout, &ready_count);
+  };
+  ASSERT_EQ(connection.reconnect_to(silent_ip), 0);
+  ASSERT_TRUE(eventually([&] {
+    handle_events();
+    return connection.is_status_normal();
+  }));
+  QOL_OS::break_after_silence(connection.get_handle(), QOL_Time_Value(0, 1000));
+  const std::string more_than_fits(10 << 20, 'x');
+  QOL_OS::send(connection.get_handle(), more_than_fits.data(), more_than_fits.size(), 0);
+  ASSERT_TRUE(eventually([&] {
+    handle_events();
+    return !connection.is_valid();
+  }));
+  for (int i = 0; i < 20; ++i)
+    EXPECT_EQ(KytSdkProxyAddresses::instance().random_select_ip(kDataProxy), backend_.ip());
 }
 
 TEST_F(Traffic, SaysThatAFrameIsTooLongForThePipe) {

@@ -8,6 +8,7 @@
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "testing/backend/stand_in_backend.h"
+#include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
 #include "testing/network/fixed_resolver.h"
 #include "testing/process/fresh_process.h"
@@ -55,9 +56,27 @@ void detect_each_network() {
   EXPECT_EQ(controler.network_type(), kDataCentreNetwork);
 }
 
+void detect_beside_a_host_that_refuses() {
+  const StandInBackend backend;
+  const LoopbackAddress refusing(9000);
+  const FixedResolver names({{"data.test", {backend.ip(), refusing.address().ip_text()}}});
+  const ProxyDomains domains{"data.test", "", nullptr, nullptr};
+  KytSdkEnvironmentControler::instance().save_customized_domain_if_need(&domains, 1);
+  HandMovedClock clock;
+  for (int start = 0; start < 20; ++start) {
+    const int32_t first = detect_network_and_environment_type(true);
+    EXPECT_TRUE(first == 0 || detect_network_and_environment_type(true) == 0);
+    clock.advance(std::chrono::minutes(1));
+  }
+}
+
 // What is found out holds for the process.
 TEST(NetworkDetection, TakesTheFirstNetworkWhoseDataProxyAnswers) {
   in_fresh_process(detect_each_network);
+}
+
+TEST(NetworkDetection, AsksAnotherHostAfterARefusal) {
+  in_fresh_process(detect_beside_a_host_that_refuses);
 }
 
 }  // namespace

@@ -67,6 +67,25 @@ class PartialFailure : public Traffic {
     return bodies;
   }
 
+  // So many that chance can't gather them at one host.
+  static constexpr int8_t kMany = 40;
+  void start_many_connections() {
+    connections_ = kMany;
+    start();
+  }
+
+  // Waits until these hosts have all of many connections.
+  static bool all_come_to(const std::vector<StandInBackend*>& hosts, HandMovedClock& clock) {
+    return eventually([&] {
+      // A closed connection connects again after a pause, when a frame waits for it.
+      clock.advance(std::chrono::milliseconds(1));
+      for (uint32_t uin = 0; uin < kMany; ++uin) try_to_send(uin, "hello");
+      size_t connections = 0;
+      for (auto* host : hosts) connections += host->wait_for_connections(0);
+      return connections == kMany;
+    });
+  }
+
   // The I/O thread may need a moment to make room in the pipe.
   static bool join(uint32_t uin, const std::string& body) {
     return eventually([&] { return try_to_send(uin, body, kAddUser) == 0; });
@@ -98,16 +117,23 @@ std::vector<std::string> numbers(int count) {
   return all;
 }
 
-TEST_F(PartialFailure, OfOneHostCostsNothing) {
+TEST_F(PartialFailure, OfAHostThatIsDeadCostsThreeSecondsOnce) {
   const SilentAddress dead(9000);
   const std::string dead_ip = dead.address().ip_text();
+  HandMovedClock clock;
+  {
+    const FixedResolver names({{"data.test", {dead_ip}}});
+    start_many_connections();
+  }
   const FixedResolver names({{"data.test", {dead_ip, backend_.ip()}}});
-  connections_ = 8;  // one of them draws the dead host
-  const LogLines log(kLogError);
-  start();
-  for (uint32_t uin = 0; uin < 8; ++uin) send(uin, "hello");
-  EXPECT_EQ(backend_.wait_for_messages(8).size(), 8u);
-  EXPECT_EQ(log.text().find("reconnect for proxy 20039 with " + dead_ip), std::string::npos);
+  KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
+  for (uint32_t uin = 0; uin < kMany; ++uin) ASSERT_EQ(try_to_send(uin, "early", kAddUser), 0);
+  clock.advance(seconds(3));
+  ASSERT_TRUE(all_come_to({&backend_}, clock));
+  EXPECT_EQ(received(kAddUser, kMany).size(), size_t{kMany});
+  clock.advance(seconds(50));
+  for (int i = 0; i < 20; ++i)
+    EXPECT_EQ(KytSdkProxyAddresses::instance().random_select_ip(kDataProxy), backend_.ip());
 }
 
 TEST_F(PartialFailure, IsOutlivedByWhatTheGameSaysMeanwhile) {
@@ -266,37 +292,60 @@ TEST_F(PartialFailure, OfOneHostBringsItsPlayersToABusyOne) {
   EXPECT_TRUE(newcomer.get());
 }
 
+// One of three hosts hangs, though its system still lets connections in, and another one restarts.
+// Or the other two restart at once.
+TEST_F(PartialFailure, OfTwoHostsBringsTheirPlayersToTheThird) {
+  StandInBackend hangs, restarts;
+  const FixedResolver names({{"data.test", {backend_.ip(), hangs.ip(), restarts.ip()}}});
+  HandMovedClock clock;
+  start_many_connections();
+  ASSERT_TRUE(all_come_to({&backend_, &hangs, &restarts}, clock));
+
+  KytSdkProxyAddresses::instance().note_silence(hangs.ip());
+  hangs.close_connections();
+  ASSERT_TRUE(all_come_to({&backend_, &restarts}, clock));
+  clock.advance(seconds(50));
+  restarts.stop();
+  ASSERT_TRUE(all_come_to({&backend_, &hangs}, clock));
+  EXPECT_EQ(hangs.wait_for_connections(0), 0u);
+
+  hangs.stop();
+  restarts.start();
+  backend_.stop();
+  EXPECT_TRUE(all_come_to({&restarts}, clock));
+}
+
+// The first one is back when the second one goes.
+TEST_F(PartialFailure, OfTwoHostsThatAreRebootedInTurnBringsTheirPlayersToTheFirst) {
+  StandInBackend first, second;
+  const FixedResolver names({{"data.test", {first.ip(), second.ip()}}});
+  HandMovedClock clock;
+  start_many_connections();
+  ASSERT_TRUE(all_come_to({&first, &second}, clock));
+  KytSdkProxyAddresses::instance().note_silence(first.ip());
+  first.close_connections();
+  ASSERT_TRUE(all_come_to({&second}, clock));
+  second.stop();
+  EXPECT_TRUE(all_come_to({&first}, clock));
+}
+
 // As with each release of the backend. One that ended up with all would have to carry everything,
 // and its next failure would hit everybody.
 TEST_F(PartialFailure, OfEachHostInTurnLeavesTheConnectionsSpread) {
   StandInBackend more[3];
-  StandInBackend* const hosts[] = {&backend_, &more[0], &more[1], &more[2]};
+  const std::vector<StandInBackend*> hosts = {&backend_, &more[0], &more[1], &more[2]};
   const FixedResolver names(
       {{"data.test", {backend_.ip(), more[0].ip(), more[1].ip(), more[2].ip()}}});
   HandMovedClock clock;
-  connections_ = 40;  // so many that chance can't gather them
-  start();
-  size_t fullest = 0;
-  const auto all_stand = [&] {
-    clock.advance(std::chrono::milliseconds(1));
-    for (uint32_t uin = 0; uin < 40; ++uin) try_to_send(uin, "hello");  // or it may stay closed
-    fullest = 0;
-    size_t sum = 0;
-    for (auto* host : hosts) {
-      const size_t connections = host->wait_for_connections(0);
-      fullest = std::max(fullest, connections);
-      sum += connections;
-    }
-    return sum == 40;
-  };
-  ASSERT_TRUE(eventually(all_stand));
+  start_many_connections();
+  ASSERT_TRUE(all_come_to(hosts, clock));
   for (auto* host : hosts) {
     host->stop();
-    ASSERT_TRUE(eventually(all_stand));
+    ASSERT_TRUE(all_come_to(hosts, clock));
     clock.advance(seconds(9));
     host->start();
   }
-  EXPECT_LE(fullest, 32u);
+  for (auto* host : hosts) EXPECT_LE(host->wait_for_connections(0), 32u);
 }
 
 // Or everybody's would be as late.

@@ -12,7 +12,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr QOL_Time_Value kRemembered(60);
+constexpr QOL_Time_Value kSilenceRemembered(60);
 
 }  // namespace
 
@@ -61,30 +61,26 @@ std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type,
   return ip;
 }
 
-std::string KytSdkProxyAddresses::draw(const std::vector<std::string>& addresses,
+std::string KytSdkProxyAddresses::draw(std::vector<std::string> addresses,
                                        const std::vector<std::string>& avoid) const {
-  std::vector<std::string> left = addresses;
-  for (const std::string& ip : avoid) {
-    if (left.size() > 1) std::erase(left, ip);
+  const auto leave_out = [&](const std::string& ip) {
+    if (addresses.size() > 1) std::erase(addresses, ip);
+  };
+  const QOL_Time_Value now = QOL_OS::get_uptime();
+  for (const std::string& ip : avoid) leave_out(ip);
+  for (const Silence& silence : silences_) {
+    if (now - silence.time < kSilenceRemembered) leave_out(silence.ip);
   }
-  std::vector<std::string> sound = left;
-  std::erase_if(sound, [this](const std::string& ip) { return has_failed(ip); });
-  // With fewer, all would soon meet at one: when the hosts restart in turn, at the first of them.
-  if (sound.size() * 2 >= addresses.size()) left = std::move(sound);
-  return left[kyt_sdk_random() % left.size()];
+  return addresses[kyt_sdk_random() % addresses.size()];
 }
 
-bool KytSdkProxyAddresses::has_failed(const std::string& ip) const {
-  const auto found = failures_.find(ip);
-  return found != failures_.end() && QOL_OS::get_uptime() - found->second < kRemembered;
-}
-
-void KytSdkProxyAddresses::note_failure(const std::string& ip) {
+void KytSdkProxyAddresses::note_silence(const std::string& ip) {
   const QOL_Time_Value now = QOL_OS::get_uptime();
   const std::lock_guard guard(mutex_);
-  std::erase_if(failures_,
-                [&](const auto& failure) { return now - failure.second >= kRemembered; });
-  failures_[ip] = now;
+  std::erase_if(silences_, [&](const Silence& silence) {
+    return silence.ip == ip || now - silence.time >= kSilenceRemembered;
+  });
+  silences_.insert(silences_.begin(), {ip, now});
 }
 
 bool KytSdkProxyAddresses::is_current(uint32_t proxy_type) const {

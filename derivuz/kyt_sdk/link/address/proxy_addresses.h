@@ -26,12 +26,16 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   // The same for all proxies that are used.
   void update_all_proxy_ip_info();
 
-  // An empty text when no address is known. The hosts to `avoid` are left out, the first of them
-  // first, while others remain. So are those that have failed within the last minute, while half of
-  // all remain.
+  // Draws one of the proxy's addresses, or returns an empty text if none is known. As long as
+  // another host remains, these are left out: first the hosts to `avoid`, in their order, then the
+  // hosts that were silent within the last minute, beginning with the latest.
   std::string random_select_ip(uint32_t proxy_type,
                                const std::vector<std::string>& avoid = {}) const;
-  void note_failure(const std::string& ip);
+
+  // Remembers for a minute that this host didn't answer. A host that hangs may still let connections
+  // in, and players are then unheard for half a minute. A host that refuses a connection needn't be
+  // remembered, since the next try follows at once.
+  void note_silence(const std::string& ip);
 
   // Whether the addresses are those of the host name in force, and not of one before. A
   // proxy without a name keeps those it had.
@@ -43,14 +47,17 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
     std::vector<std::string> addresses;
   };
 
-  // Who calls these holds the mutex.
-  std::string draw(const std::vector<std::string>& addresses,
-                   const std::vector<std::string>& avoid) const;
-  bool has_failed(const std::string& ip) const;
+  struct Silence {
+    std::string ip;
+    QOL_Time_Value time;  // uptime
+  };
 
-  mutable std::shared_mutex mutex_;                 // guards both
-  std::map<uint32_t, Host> hosts_;                  // by proxy
-  std::map<std::string, QOL_Time_Value> failures_;  // by address: the uptime of the last one
+  // The caller must hold the mutex.
+  std::string draw(std::vector<std::string> addresses, const std::vector<std::string>& avoid) const;
+
+  mutable std::shared_mutex mutex_;  // guards both
+  std::map<uint32_t, Host> hosts_;   // by proxy
+  std::vector<Silence> silences_;    // the last one of each host, the latest first
 };
 
 }  // namespace kyt_sdk_impl

@@ -40,29 +40,33 @@ TEST(ProxyAddresses, AreDrawnFromAllOfTheHost) {
   EXPECT_EQ(drawn(addresses, kBusiProxy), std::set<std::string>{"127.0.0.9"});
 }
 
-TEST(ProxyAddresses, ThatFailedAreLeftOutForAMinuteWhileHalfRemain) {
-  const std::string a = "127.0.0.2", b = "127.0.0.3", c = "127.0.0.4", d = "127.0.0.5";
-  const FixedResolver names({{"data.test", {a, b, c, d}}});
+TEST(ProxyAddresses, AreLeftOutInTheOrderOfTheirTroubleWhileOthersRemain) {
+  const std::string a = "127.0.0.2", b = "127.0.0.3", c = "127.0.0.4";
+  const FixedResolver names({{"data.test", {a, b, c}}});
   use_names("data.test", "");
   KytSdkProxyAddresses addresses;
   addresses.update_all_proxy_ip_info();
   HandMovedClock clock;
   const struct {
+    const char* behaviour;
     int second;
-    std::string fails;
+    std::string silent;  // from now on
     std::vector<std::string> avoid;
     std::set<std::string> drawn;
   } kCases[] = {
-      {0, a, {}, {b, c, d}},   {0, a, {b}, {c, d}},       {0, a, {b, c, d, a}, {a}},
-      {20, b, {}, {c, d}},     {40, c, {}, {a, b, c, d}},  // d alone would get all
-      {40, c, {d, c}, {a, b}}, {59, d, {d}, {a, b, c}},   {60, d, {d}, {a, b, c}},
-      {60, d, {d, c}, {a, b}}, {80, d, {d}, {a, b}},
+      {"a was silent", 0, a, {}, {b, c}},
+      {"a was silent, b was just lost", 0, "", {b}, {c}},
+      {"a was silent, c takes nothing, b was just lost", 0, "", {c, b}, {a}},
+      {"all are to be avoided", 0, "", {c, a, b}, {b}},
+      {"b was silent later than a", 20, b, {c}, {a}},
+      {"a was silent a minute ago", 60, "", {}, {a, c}},
+      {"so was b", 80, "", {}, {a, b, c}},
   };
   int second = 0;
   for (const auto& row : kCases) {
-    SCOPED_TRACE(&row - kCases);
+    SCOPED_TRACE(row.behaviour);
     clock.advance(std::chrono::seconds(row.second - std::exchange(second, row.second)));
-    addresses.note_failure(row.fails);
+    if (!row.silent.empty()) addresses.note_silence(row.silent);
     EXPECT_EQ(drawn(addresses, kDataProxy, row.avoid), row.drawn);
   }
 }

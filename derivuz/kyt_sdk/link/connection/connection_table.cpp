@@ -146,6 +146,7 @@ bool KytSdkEventHandlerMgr::write_all_data_to_peers() {
   bool all_under_way = true;
   for_each([&](Connection& connection) {
     if (connection.is_connect_overdue()) {
+      KytSdkProxyAddresses::instance().note_silence(connection.remote_ip());
       connection.handle_close();
       reconnect(connection);
     }
@@ -201,12 +202,9 @@ std::vector<std::string> KytSdkEventHandlerMgr::frozen_hosts() const {
 // Without a new address it takes the one of the last time, which has just failed.
 void KytSdkEventHandlerMgr::reconnect(Connection& connection) {
   const uint32_t proxy_type = connection.proxy_type();
-  const std::string lost = connection.remote_ip();
   std::vector<std::string> avoid = frozen_hosts();
-  avoid.push_back(lost);  // last, since it may soon be back
-  auto& addresses = KytSdkProxyAddresses::instance();
-  addresses.note_failure(lost);
-  const std::string ip = addresses.random_select_ip(proxy_type, avoid);
+  avoid.push_back(connection.remote_ip());  // last, since it may soon be back
+  const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(proxy_type, avoid);
   if (ip.empty()) {
     count(KytSdkStatId::kNoAddressToConnect);  // only a first time is counted by proxy
     SDK_LOG_LIMITED(kLogError, "fail to get new connect ip for proxy %u", proxy_type);

@@ -15,6 +15,7 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
+#include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 #include "derivuz/kyt_sdk/link/frame/received_frame.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 
@@ -47,6 +48,12 @@ void report_lost_frame(const LightFrameHead& head) {
   reporter.inc_stat(KytSdkStatId::kFramesLostByTarget, game_id, head.target_service_.services_type_,
                     1);
   if (const auto tell = loss_listener.load()) tell(frame.frame_command_);
+}
+
+// `error` is why the connection to this host has ended.
+void note_if_silent(const QOL_Sockaddr_In& host, int error) {
+  if (error == QOL_OS::kTimedOut || error == EHOSTUNREACH)
+    KytSdkProxyAddresses::instance().note_silence(host.ip_text());
 }
 
 }  // namespace
@@ -169,9 +176,11 @@ int32_t KytSdkTCPEventHandler::read_data_from_tcp() {
     count(KytSdkStatId::kLinksClosedByPeer, proxy_type_);
     return kPeerClosed;
   }
-  if (errno == QOL_OS::kSocketWouldBlock) return 0;
+  const int error = errno;
+  if (error == QOL_OS::kSocketWouldBlock) return 0;
+  note_if_silent(remote_, error);
   SDK_LOG_LIMITED(kLogError, "handler(%d) recv error, recvret: %zd, error: %d", get_handle(),
-                  received, errno);
+                  received, error);
   return kReceiveError;
 }
 
@@ -264,15 +273,17 @@ int32_t KytSdkTCPEventHandler::write_data_to_peer() {
     std::array<iovec, 16> parts;
     const int count_of_parts = queue_.next_bytes(parts);
     const ssize_t sent = QOL_OS::sendv(get_handle(), parts.data(), count_of_parts);
-    if (sent < 0 && errno == QOL_OS::kSocketWouldBlock) {
-      SDK_LOG_LIMITED(kLogInfo, "socket send data block, errno=%d|%s", errno,
-                      QOL_OS::error_text(errno));
+    const int error = errno;
+    if (sent < 0 && error == QOL_OS::kSocketWouldBlock) {
+      SDK_LOG_LIMITED(kLogInfo, "socket send data block, errno=%d|%s", error,
+                      QOL_OS::error_text(error));
       full_since_ = QOL_OS::get_uptime();
       break;
     }
     if (sent < 0) {
-      SDK_LOG_LIMITED(kLogError, "socket send data error, ret: %zd, errno=%d|%s", sent, errno,
-                      QOL_OS::error_text(errno));
+      note_if_silent(remote_, error);
+      SDK_LOG_LIMITED(kLogError, "socket send data error, ret: %zd, errno=%d|%s", sent, error,
+                      QOL_OS::error_text(error));
       count(KytSdkStatId::kSocketSendFailed, proxy_type_);
       return kSendError;
     }

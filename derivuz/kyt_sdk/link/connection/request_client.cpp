@@ -8,6 +8,7 @@
 #include "commlib/qollib/os/net/socket_error.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/link/address/proxy.h"
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 #include "derivuz/kyt_sdk/link/frame/received_frame.h"
 
@@ -31,13 +32,26 @@ int32_t KytSdkLightPlov::connect_plov_server(QOL_Time_Value timeout) {
   if (socket_.get_handle() >= 0) return 0;
   const int result = QOL_Tcp_Connector().connect_timeout(&socket_, peer_, &timeout);
   if (result != 0) {
+    const int error = errno;
+    if (error == QOL_OS::kTimedOut) KytSdkProxyAddresses::instance().note_silence(peer_.ip_text());
     SDK_LOG(kLogError, "connect to %s:%d fail, ret: %d, errno: %d|%s", peer_.ip_text().c_str(),
-            peer_.port(), result, errno, QOL_OS::error_text(errno));
-    KytSdkProxyAddresses::instance().note_failure(peer_.ip_text());
+            peer_.port(), result, error, QOL_OS::error_text(error));
     return kConnectFailed;
   }
   SDK_LOG(kLogInfo, "connect to %s:%d succ", peer_.ip_text().c_str(), peer_.port());
   return 0;
+}
+
+int32_t KytSdkLightPlov::connect_to_data_proxy(ServicesId target, QOL_Time_Value timeout) {
+  int32_t result = kConnectFailed;
+  for (int tries = 2; tries > 0 && result != 0; --tries) {
+    const std::string ip =
+        KytSdkProxyAddresses::instance().random_select_ip(kDataProxy, {peer_.ip_text()});
+    if (ip.empty()) return kNoProxyAddress;
+    set_svcinfo(ip.c_str(), get_proxy_port(kDataProxy), target, {kDataProxy, 0});
+    result = connect_plov_server(timeout);
+  }
+  return result;
 }
 
 QOL_Sockaddr_In KytSdkLightPlov::get_local_addr() const {

@@ -28,8 +28,14 @@ class KytSdkLightPlov : public QOL_NON_Copyable {
   // for anything but an IPv4 address.
   int32_t set_svcinfo(const char* ip, uint16_t port, ServicesId target, ServicesId proxy);
 
-  // 0, also when it is connected already, or kConnectFailed.
+  // Returns 0, also if it is connected already, or kConnectFailed.
   int32_t connect_plov_server(QOL_Time_Value timeout = QOL_Time_Value(3));
+
+  // Connects to a host of the data proxy, or, if that fails, to another one. `target` is the
+  // service that answers behind the proxy. Each try has the whole time-out. Returns 0,
+  // kConnectFailed, or kNoProxyAddress if no address is known.
+  int32_t connect_to_data_proxy(ServicesId target, QOL_Time_Value timeout);
+
   void close_socket() { socket_.close(); }
 
   const QOL_Sockaddr_In& peer() const { return peer_; }

@@ -9,10 +9,12 @@
 
 #include "commlib/comm/protocol/account.ksb.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
-#include "derivuz/kyt_sdk/link/address/proxy.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
+#include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 #include "derivuz/kyt_sdk/protocol/commands.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/log_lines.h"
+#include "testing/network/fixed_resolver.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -151,6 +153,18 @@ TEST_F(BlockingClient, ConnectsAgainAfterAFailure) {
   EXPECT_EQ(ask(), "answer");
   EXPECT_EQ(ask(), "answer");
   EXPECT_EQ(backend_.wait_for_messages(3).back().connection, 1);
+}
+
+TEST_F(BlockingClient, AsksAnotherHostOfTheProxyAfterARefusal) {
+  const LoopbackAddress refusing(9000);
+  const FixedResolver names({{"data.test", {refusing.address().ip_text(), backend_.ip()}}});
+  KytSdkEnvironmentControler::instance().set_customized_domain_and_network(
+      {"data.test", "", nullptr, nullptr}, 1);
+  ASSERT_EQ(KytSdkProxyAddresses::instance().update_proxy_ip_info(kDataProxy), 0);
+  for (int i = 0; i < 20; ++i) {  // about ten of them draw the host that refuses
+    KytSdkLightPlov client;
+    EXPECT_EQ(client.connect_to_data_proxy({5545, 0}, kLong), 0);
+  }
 }
 
 TEST_F(BlockingClient, SaysWhyItIsNotConnected) {

@@ -14,7 +14,7 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
-#include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
+#include "derivuz/kyt_sdk/link/address/proxy.h"
 #include "derivuz/kyt_sdk/link/connection/request_client.h"
 #include "derivuz/kyt_sdk/protocol/commands.h"
 
@@ -25,15 +25,13 @@ constexpr ServicesId kConfigService(5545, 0);
 constexpr QOL_Time_Value kTimeout(3);
 
 int32_t init_plov(KytSdkLightPlov* client) {
-  const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(kDataProxy);
-  if (ip.empty()) {
-    SDK_LOG(kLogError, "fail to random select ip for proxy(%u)", kDataProxy);
-    return kNoProxyAddress;
-  }
-  client->set_svcinfo(ip.c_str(), get_proxy_port(kDataProxy), kConfigService, {kDataProxy, 0});
   SDK_LOG(kLogDebug, "begin to init plov");
-  const int32_t result = client->connect_plov_server(kTimeout);
-  if (result != 0) SDK_LOG(kLogError, "connect error, ret: %d", result);
+  const int32_t result = client->connect_to_data_proxy(kConfigService, kTimeout);
+  if (result == kNoProxyAddress) {
+    SDK_LOG(kLogError, "fail to random select ip for proxy(%u)", kDataProxy);
+  } else if (result != 0) {
+    SDK_LOG(kLogError, "connect error, ret: %d", result);
+  }
   return result;
 }
 

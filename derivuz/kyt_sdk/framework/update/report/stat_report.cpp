@@ -16,7 +16,7 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/update/report/monitor_recorder.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
-#include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
+#include "derivuz/kyt_sdk/link/address/proxy.h"
 #include "derivuz/kyt_sdk/link/connection/request_client.h"
 #include "derivuz/kyt_sdk/protocol/commands.h"
 #include "derivuz/kyt_sdk/protocol/statistics.ksb.h"
@@ -50,18 +50,11 @@ class Packages {
  public:
   explicit Packages(uint32_t report_time) : report_time_(report_time) {}
 
-  // Tries twice: one of the proxy's hosts may be dead.
   int32_t connect() {
-    int32_t result = kConnectFailed;
-    for (int tries = 2; tries > 0 && result != 0; --tries) {
-      const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(kDataProxy);
-      if (ip.empty()) {
-        SDK_LOG(kLogError, "fail to random select proxy(%u) ip", kDataProxy);
-        return -1;
-      }
-      client_.set_svcinfo(ip.c_str(), get_proxy_port(kDataProxy), kStatisticsService,
-                          {kDataProxy, 0});
-      result = client_.connect_plov_server(kTimeout);
+    const int32_t result = client_.connect_to_data_proxy(kStatisticsService, kTimeout);
+    if (result == kNoProxyAddress) {
+      SDK_LOG(kLogError, "fail to random select proxy(%u) ip", kDataProxy);
+      return -1;
     }
     if (result != 0) SDK_LOG(kLogError, "connect error, ret: %d", result);
     return result;
