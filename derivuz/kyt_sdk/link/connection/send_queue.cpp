@@ -22,10 +22,10 @@ LightFrameHead& frame_at(KytSdkBufItem& buffer, size_t position) {
 bool SendQueue::append(const LightFrameHead& frame, QOL_Time_Value now) {
   const size_t length = frame.frame_len_;
   const bool perishable = is_perishable(frame.app_frame().frame_command_);
-  // The pool is asked for the rest of a buffer, too. Packets that have had their part would else
-  // fill each one that is begun for a player who joins.
-  const bool fits =
-      !empty() && at(count_ - 1)->room_size() >= length && pool_.may_fill(count_, perishable);
+  // For a perishable frame, the pool is asked even about the rest of the last buffer. Otherwise
+  // clients' packets would fill the buffers that are begun for players who join.
+  const bool fits = !empty() && at(count_ - 1)->room_size() >= length &&
+                    (!perishable || pool_.may_fill(count_, perishable));
   if (!fits || now - at(count_ - 1)->begun_ >= kOneAge) {
     if (auto buffer = pool_.allocate_buffer(count_ + 1, perishable)) {
       buffer->begun_ = now;

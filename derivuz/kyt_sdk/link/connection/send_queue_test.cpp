@@ -139,5 +139,12 @@ TEST_F(SendQueueTest, KeepsPacketsOutOfTheRoomForPlayersWhoJoin) {
   EXPECT_TRUE(append(frame(commands::kAddUser, 65'000)));
 }
 
+TEST_F(SendQueueTest, FillsItsLastBufferWithPlayersWhoJoinWhenThePoolIsUsedUp) {
+  while (append(frame(commands::kAddUser, 65'000))) {
+  }
+  for (int i = 0; i < 5; ++i) EXPECT_TRUE(append(frame(commands::kAddUser, 100))) << i;
+  EXPECT_FALSE(append(frame(commands::kAddUser, 100)));
+}
+
 }  // namespace
 }  // namespace kyt_sdk_impl
