@@ -58,8 +58,10 @@ std::optional<uint64_t> KYT_SDK_Thread_Bus_Pipe::claim(uint32_t length, size_t l
       position = claimed_;
       continue;
     }
-    if (!FrameRing::is_frame_length(length) || position + needed + leave_free > limit) {
-      SDK_LOG_LIMITED(kLogError, "free size: %zu, node size: %u", limit - position, length);
+    const uint64_t usable_from = position + leave_free;
+    const uint64_t room = limit > usable_from ? limit - usable_from : 0;
+    if (!FrameRing::is_frame_length(length) || needed > room) {
+      SDK_LOG_LIMITED(kLogError, "free size: %zu, node size: %u", room, length);
       return std::nullopt;
     }
     if (claimed_.compare_exchange_weak(position, position + needed)) return position;

@@ -9,6 +9,8 @@
 #include <vector>
 
 #include "derivuz/kyt_sdk/link/testing/pipe_frame.h"
+#include "testing/hand_moved_clock.h"
+#include "testing/log_lines.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -45,6 +47,24 @@ TEST_F(Pipe, TakesWhatCanBeAFrameAndHasRoom) {
     EXPECT_EQ(pipe_.empty(), !c.taken) << c.length;
   }
   EXPECT_FALSE(pipe_.open(24));
+}
+
+TEST_F(Pipe, LogsTheRoomThatTheRefusedFrameCouldUse) {
+  ASSERT_TRUE(pipe_.open(100));
+  ASSERT_TRUE(push(pipe_frame(20)));
+  const struct {
+    size_t leave_free;
+    const char* line;
+  } kCases[] = {{0, "free size: 80, node size: 90"},
+                {50, "free size: 30, node size: 90"},
+                {90, "free size: 0, node size: 90"}};
+  HandMovedClock clock;
+  for (const auto& [leave_free, line] : kCases) {
+    clock.advance(std::chrono::seconds(6));  // the line comes once in five seconds
+    const LogLines log(QOL_LIB::kLogError);
+    EXPECT_FALSE(pipe_.push(pipe_frame(90).data(), leave_free));
+    EXPECT_TRUE(log.text().find(line) != std::string::npos) << log.text();
+  }
 }
 
 TEST_F(Pipe, DoesWhatAPlainQueueDoesRoundAfterRound) {
