@@ -107,7 +107,7 @@ AccountRecord make_fake_account(const char* name) {
 
 YufSdkAccount set_account_u32_types(const AccountRecord& account) {
   YufSdkAccount result{};
-  memcpy(result.account, account.account_id_.account_, kMostText);
+  QOL_LIB::bounded_strcpy(result.account, account.account_id_.account_);
   result.account_type = account.account_id_.account_type_;
   result.plat_id = account.plat_id_;
   result.game_id = account.game_id_;

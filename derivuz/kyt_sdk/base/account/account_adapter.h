@@ -10,6 +10,7 @@
 #include <bit>
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 
 #include "commlib/comm/protocol/account.ksb.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
@@ -57,7 +58,11 @@ inline AccountRecord from_public(const KytSdkAccount& account) {
   return record;
 }
 inline KytSdkAccount to_public(const AccountRecord& account) {
-  return std::bit_cast<KytSdkAccount>(account);
+  auto given = std::bit_cast<KytSdkAccount>(account);
+  // Received records are used again, so remains of another player's name may stand behind the text.
+  const size_t length = strnlen(given.account_, sizeof(given.account_) - 1);
+  memset(given.account_ + length, 0, sizeof(given.account_) - length);
+  return given;
 }
 
 // An account of the SDK's own: the name, and a number that spreads its packages.

@@ -84,6 +84,17 @@ TEST(AccountAdapter, ConvertsServerAccountsBothWays) {
   EXPECT_EQ(to_game.world_id, 8u);
 }
 
+TEST(AccountAdapter, GivesTheGameNoRemainsOfOtherPlayersNames) {
+  AccountRecord account = set_account_from_buffer("another player", 14, 1, 7, 1, 8, 0, 0);
+  strcpy(account.account_id_.account_, "ann");  // as a received record is used again
+  std::string ann = "ann";
+  ann.resize(sizeof(KytSdkAccount::account_));
+  const KytSdkAccount in_callbacks = to_public(account);
+  EXPECT_EQ(std::string(in_callbacks.account_, ann.size()), ann);
+  const YufSdkAccount of_server_api = set_account_u32_types(account);
+  EXPECT_EQ(std::string(of_server_api.account, ann.size()), ann);
+}
+
 TEST(AccountAdapter, CopiesTheTextThatAnAccountPointsTo) {
   const std::string too_long(70, 'a');
   const YufSdkAccount account = set_account_from_fields({too_long.c_str(), 0x10002, 3, 7, 8});
