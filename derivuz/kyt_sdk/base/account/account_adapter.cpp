@@ -10,6 +10,7 @@
 #include "commlib/qollib/text/decimal.h"
 #include "commlib/qollib/text/text.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/pc_platform.h"
 #include "derivuz/kyt_sdk/base/process/random.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/extra_config.h"
@@ -22,7 +23,6 @@ namespace {
 using KytSdkFramework::get_game_id;
 
 constexpr size_t kMostText = sizeof(AccountId::account_) - 1;
-constexpr uint16_t kPcPlatform = 3;
 
 enum ClientDataType : uint8_t { kAllArePc = 1, kAllAreMobile = 2 };
 
@@ -141,7 +141,7 @@ bool is_pc_game_client(const AccountRecord* account) {
   if (!account) account = &kNobody;
   const uint8_t type = KytSdkFramework::get_client_data_type();
   SDK_LOG_PLAYER(kLogTrace, *account, "cfg client data type: %hu", type);
-  return type == kAllArePc || account->plat_id_ == 2 || account->plat_id_ == 3;
+  return type == kAllArePc || is_pc_platform(account->plat_id_);
 }
 
 bool is_mobile_game_client(const AccountRecord* account) {

@@ -1,6 +1,7 @@
 #include "derivuz/kyt_sdk/base/settings/closed_interface.h"
 
 #include "derivuz/kyt_sdk/base/log/log.h"
+#include "derivuz/kyt_sdk/base/pc_platform.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 
@@ -24,8 +25,7 @@ bool is_special_open_down_cmd(uint32_t command) {
 }
 
 bool is_drop_mmog_data_from_hopvex(uint32_t plat_id) {
-  const bool is_pc = plat_id == 2 || plat_id == 3;
-  return get_init_by_hopvex() && is_pc && get_is_hopvex_drop_mmog_data();
+  return get_init_by_hopvex() && is_pc_platform(plat_id) && get_is_hopvex_drop_mmog_data();
 }
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

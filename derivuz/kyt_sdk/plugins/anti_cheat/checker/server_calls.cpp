@@ -25,6 +25,7 @@
 #include "derivuz/kyt_sdk/base/bounded_text.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
+#include "derivuz/kyt_sdk/base/pc_platform.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 #include "derivuz/kyt_sdk/base/process/process_name.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
@@ -65,7 +66,7 @@ Tool& tool() {
 }
 
 bool is_on() { return KytSdkFramework::if_send_server_info_to_checker(); }
-bool is_pc(const YufSdkAccount& player) { return player.plat_id == 2 || player.plat_id == 3; }
+bool is_pc(const YufSdkAccount& player) { return is_pc_platform(player.plat_id); }
 
 // After the release no callback runs and no message is sent, so there is nothing to report.
 bool is_reported(const YufSdkAccount& player) {
