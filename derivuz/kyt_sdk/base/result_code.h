@@ -1,4 +1,4 @@
-// What the core's operations answer besides 0, as hosts, logs and statistics see it.
+// The results of failed operations, as games, log lines and statistics show them. 0 is success.
 #pragma once
 
 #include <cstdint>
@@ -32,7 +32,7 @@ enum ResultCode : int32_t {
   kPipesNotMade = 5043040,
   kReceivedFrameInvalid = 5043045,
 
-  // One question and its answer over a connection of their own.
+  // A question and its answer, on a connection of their own.
   kConnectFailed = 5043018,
   kRequestNotSent = 5043019,
   kRequestPeerClosed = 5043020,
@@ -55,7 +55,6 @@ enum ResultCode : int32_t {
   kFileNotOpened = 5043042,
   kHttpNotStarted = 5043043,
   kDownloadFailed = 5043044,
-  kWrongFileId = 5043046,
   kWriteLockFailed = 5043048,
   kRowDeleted = 50431218,
   kRowChanged = 50431219,
