@@ -1,5 +1,5 @@
-// RapidJSON as the library uses it. Its own allocator hands out null when memory is short, and
-// its containers write there; these types throw std::bad_alloc, as all else does.
+// RapidJSON's types, with another allocator. RapidJSON's own allocator returns null when memory is
+// short, and its containers then write to that address. These types throw std::bad_alloc instead.
 //
 //   JsonBuffer text;                JsonDocument json;
 //   JsonWriter writer(text);        json.Parse<rapidjson::kParseIterativeFlag>(data, size);

@@ -7,7 +7,7 @@
 namespace kyt_sdk_impl {
 
 KytSdkSelfSvcInfo& KytSdkSelfSvcInfo::instance() {
-  static auto* const self = new KytSdkSelfSvcInfo;  // outlives all who build frames
+  static auto* const self = new KytSdkSelfSvcInfo;  // never destroyed: threads of the game may send
   return *self;
 }
 

@@ -1,4 +1,4 @@
-// KytSdkSelfSvcInfo: who the SDK is in the heads of its frames.
+// KytSdkSelfSvcInfo: what the library calls itself in the heads of its frames.
 #pragma once
 
 #include <atomic>
@@ -17,12 +17,14 @@ class KytSdkSelfSvcInfo : public QOL_NON_Copyable {
 
   static KytSdkSelfSvcInfo& instance();
 
-  // 0 until the link starts. The frames keep it when a hot update changes the SDK's game id.
+  // The game id of the start, or 0 until the link starts. Frames carry it unless their sender gives
+  // another one. A hot update changes KytSdkFramework::get_game_id(), but not this id.
   uint32_t game_id() const { return game_id_.load(std::memory_order_relaxed); }
   void set_game_id(uint32_t game_id) { game_id_ = game_id; }
 
-  // An IPv4 address of this host in host order, or 0. At first a guess; who connects to
-  // the backend knows better and sets it.
+  // An IPv4 address of this machine in host order, or 0 if none is known. At first it is one of the
+  // machine's addresses. The configuration thread sets the one that its connection to the backend
+  // has.
   uint32_t local_ip() const { return local_ip_.load(std::memory_order_relaxed); }
   void set_local_ip(uint32_t address) { local_ip_ = address; }
   std::string local_ip_text() const;
@@ -34,8 +36,9 @@ class KytSdkSelfSvcInfo : public QOL_NON_Copyable {
   std::atomic<uint32_t> local_ip_{0};
 };
 
-// Tells the questions to the backend apart. The numbers go on from the time of the start, since
-// the last run's answers may still come.
+// Returns a number that no earlier question to the backend had, so that each answer can be told
+// from the others. The numbers begin with the time of the start: an answer to the game's last run
+// may still come.
 uint32_t next_echo_id();
 
 }  // namespace kyt_sdk_impl

@@ -18,8 +18,7 @@ std::atomic<int32_t> thread_status{0};
 std::atomic<bool> need_reconnect{false};
 std::atomic<bool> init_succeeded{false};
 
-// A text that threads read while one sets it. It is never destroyed, since threads of
-// the game may still ask when the process ends.
+// A text that any thread may read while another one sets it.
 class SharedText {
  public:
   std::string get() const {
@@ -36,6 +35,8 @@ class SharedText {
   std::string text_;
 };
 
+// These texts are never destroyed: threads of the game may still ask for them when the process
+// ends.
 SharedText& auth_token() {
   static auto* const text = new SharedText;
   return *text;

@@ -1,5 +1,5 @@
-// KytSdkAccountAdapter: from the ways in which games name their players to the one that
-// the SDK works with, and back.
+// KytSdkAccountAdapter converts the accounts by which games name their players into the
+// AccountRecord that the library works with, and back.
 //
 //   AccountRecord account;
 //   if (KytSdkAccountAdapter::set_account(add_info.openid, get_game_id(), plat_id, world_id,
@@ -27,36 +27,42 @@ enum AccountType : uint16_t {
   kAccountOpenid28 = 4,
   kAccountOpenid = 6,      // of any other length
   kAccountOpenidEx = 601,  // from the extended interface
-  kAccountOfSdk = 1015,    // for packages that concern no player
+  kAccountOfSdk = 1015,    // the library's own, for packages that concern no player
 };
 
 namespace KytSdkAccountAdapter {
 
-// The type follows from the length of the openid; a platform that is not known becomes 0.
-// -1 for an openid that is too long, -2 for none, -3 for one that holds a NUL: the record
-// then stays as it was.
+// ---- From a game's record to the library's
+
+// Fills the record of a player whom the game names by an openid. The account type follows from the
+// length of the openid. The platforms 0, 1 and 12 are kept; any other one becomes 0, also that of a
+// PC. Returns 0, -1 if the openid is too long, -2 if there is none, or -3 if it holds a NUL. After
+// a failure the record is unchanged.
 int32_t set_account(const KytSdkOpenid& openid, uint32_t game_id, uint32_t plat_id,
                     uint32_t world_id, uint64_t role_id, AccountRecord* account);
 
-// The same for the extended interface, whose accounts have a type of their own and keep
-// their platform.
+// Does the same for the extended interface, but the account type is kAccountOpenidEx, and each
+// platform is kept.
 int32_t set_account_ex(const KytSdkOpenid& openid, uint32_t game_id, uint32_t plat_id,
                        uint32_t world_id, uint64_t role_id, AccountRecord* account);
 
-// Texts are cut to the 64 characters that a record holds.
+// These functions cut a text to the 64 characters that a record holds.
 AccountRecord set_account_from_buffer(const char* text, size_t length, uint16_t account_type,
                                       uint32_t game_id, uint16_t plat_id, uint32_t world_id,
                                       uint32_t channel_id, uint64_t role_id);
-AccountRecord set_server_account(const YufSdkAccount& account);
+AccountRecord set_server_account(const YufSdkAccount& account);  // from the server API's record
 AccountRecord make_uin_account(uint32_t uin, uint32_t game_id, uint32_t world_id);
 
-// The records of the C headers have the same layout, and no more. A text that fills its field is
-// cut.
+// KytSdkAccount, the record of the C headers, has the same layout as AccountRecord. A text that has
+// no NUL at its end loses its last character.
 inline AccountRecord from_public(const KytSdkAccount& account) {
   auto record = std::bit_cast<AccountRecord>(account);
   record.account_id_.account_[sizeof(account.account_) - 1] = '\0';
   return record;
 }
+
+// ---- From the library's record to a game's
+
 inline KytSdkAccount to_public(const AccountRecord& account) {
   auto given = std::bit_cast<KytSdkAccount>(account);
   // Received records are used again, so remains of another player's name may stand behind the text.
@@ -65,35 +71,42 @@ inline KytSdkAccount to_public(const AccountRecord& account) {
   return given;
 }
 
-// An account of the SDK's own: the name, and a number that spreads its packages.
-AccountRecord make_fake_account(const char* name = "fake-account");
+YufSdkAccount set_account_u32_types(const AccountRecord& account);  // to the server API's record
 
-// The server API's record. A missing text is an empty one.
-YufSdkAccount set_account_u32_types(const AccountRecord& account);
+// ---- Others
+
+// Converts the server API's older record, which points to its text, into the newer one. Null counts
+// as an empty text.
 YufSdkAccount set_account_from_fields(const YufSdkAccountV1& fields);
 
-// The number that a uin account stands for. -1, and 0 in `*uin`, for any other account.
+// Makes an account for packages of the library itself. A random number follows the name, so that
+// the packages spread over the connections.
+AccountRecord make_fake_account(const char* name = "fake-account");
+
+// Reads the number that the text of a uin account is. Returns 0, or -1 for any other account: then
+// `*uin` is 0.
 int32_t get_jw_uin(const AccountRecord& account, uint32_t* uin);
 
-// The platform tells, unless the configuration says which kind all clients are. With mobile
-// ones only, a player on a PC platform counts as both. Null counts as an empty account.
+// Whether the player's client runs on a PC, or on a mobile device. The platform decides, unless the
+// configuration says that all clients are of one kind. If it says that all are mobile, a player on
+// a PC's platform counts as both. Null counts as an empty account.
 bool is_pc_game_client(const AccountRecord* account);
 bool is_mobile_game_client(const AccountRecord* account);
 
-// Where the configuration asks for it, the SDK's game id takes the place of the account's:
-// in calls that concern anti-cheat, and in those that check texts.
+// These two put the library's game id into the account if the configuration asks for it: the first
+// one in anti-cheat calls, the second one in calls that check texts.
 void repair_game_id_if_need(AccountRecord* account, const Config& settings = *config());
 void repair_uic_game_id_if_need(AccountRecord* account);
 
-// Where it asks for it, a mobile client's type follows from the length of its text. No call of a
-// game does this.
+// Derives the type of a mobile client's account from the length of its text if the configuration
+// asks for it. Nothing in the library calls this function.
 void repair_account_type_if_need(AccountRecord* account);
 
-// The operator's "world_id" (extra_config.h), if there is one, takes the place of the
-// account's. -1, and no change, when it is negative.
+// Puts the operator's "world_id" (see extra_config.h) into the account, if there is one. Returns 0,
+// or -1 if it is negative: then the account is unchanged.
 int32_t repair_world_id_if_need(AccountRecord* account);
 
-// The player under the ids by which the backend knows this game and this world.
+// Returns the player with the ids by which the backend knows this game and this world.
 inline AccountRecord repaired(const KytSdkAccount& given, const Config& settings = *config()) {
   AccountRecord account = from_public(given);
   repair_game_id_if_need(&account, settings);

@@ -3,14 +3,14 @@
 //   SDK_LOG(kLogInfo, "init start, game_id=%u", game_id);
 //   SDK_LOG_PLAYER(kLogDebug, account, "received buf len: %zu", length);
 //
-// write, in front of the text, the qualified name of the function, and who the player
-// is. The _LIMITED forms write a line at most once in five seconds and say then for
-// how long others were held back; use them wherever a peer or a player decides how
-// often the line comes. None of them throws.
+// write the text behind the qualified name of the function; the second one also tells who the
+// player is. The _LIMITED forms write their line at most once in five seconds, and then also say
+// for how many seconds they were silent. Use them wherever a peer or a player decides how often the
+// line comes. None of these macros throws.
 //
-// Each line may also travel to the backend's log service. Code that such lines travel
-// through opens a LocalLogScope, or a line about a failing send would be sent again
-// without end.
+// Each line may also be sent to the backend's log service. The code that sends lines opens a
+// LocalLogScope. Otherwise a line about a failed send would itself be sent, fail, and cause the
+// next line, without end.
 #pragma once
 
 #include <cstdint>
@@ -36,7 +36,7 @@ void kyt_sdk_log_msg(int level, const char* format, ...) __attribute__((format(p
 void kyt_sdk_log_msg_local(int level, const char* format, ...)
     __attribute__((format(printf, 2, 3)));
 
-// While one lives, this thread's lines stay in the local log.
+// As long as an object of this class lives, the lines of its thread stay in the local log.
 class LocalLogScope {
  public:
   LocalLogScope() { ++depth(); }
@@ -50,17 +50,21 @@ class LocalLogScope {
   static int& depth();
 };
 
-// A function's qualified name, in two pieces where an unnamed namespace stood in between.
+// A function's qualified name. For a function in an unnamed namespace it has two parts: what stands
+// before that namespace, and what stands behind it.
 struct FunctionName {
   std::string_view scope, name;
 };
 
-// "kyt_sdk_impl::KytSdkFramework::init" out of "int kyt_sdk_impl::KytSdkFramework::init(char)".
+// Takes "kyt_sdk_impl::KytSdkFramework::init" out of the signature
+// "int kyt_sdk_impl::KytSdkFramework::init(char)".
 constexpr FunctionName function_name(std::string_view signature) {
   constexpr std::string_view kUnnamed = "{anonymous}::";
   std::string_view head = signature.substr(0, signature.find('('));
+  // A lambda in a template has the signature "get<List<A>, B>(int)::<lambda()>", from which
+  // "get<List<A>, B>" is left by now. This loop removes the "<List<A>, B>".
   for (int open = 0; head.ends_with('>') || (open > 0 && !head.empty()); head.remove_suffix(1)) {
-    open += (head.back() == '>') - (head.back() == '<');  // a lambda's template has its <A, B>
+    open += (head.back() == '>') - (head.back() == '<');
   }
   head.remove_prefix(head.rfind(' ') + 1);
   const size_t unnamed = head.find(kUnnamed);
@@ -68,7 +72,8 @@ constexpr FunctionName function_name(std::string_view signature) {
   return {head.substr(0, unnamed), head.substr(unnamed + kUnnamed.size())};
 }
 
-// Lets a helper's lines name the function that calls it. A lambda counts as the function around it.
+// Lets the log lines of a helper name the function that calls the helper. A lambda counts as the
+// function around it.
 //
 //   int32_t keep(const Table* table, const char* function = calling_function()) {
 //     if (!table) SDK_LOG_AS(kLogError, function, "fail to init");
@@ -91,7 +96,8 @@ constexpr const char* calling_function(const char* name = __builtin_FUNCTION()) 
   SDK_LOG_IF_ADMITTED_(level, "[" SDK_FUNCTION_FORMAT "] " text, \
                        SDK_FUNCTION __VA_OPT__(, ) __VA_ARGS__)
 
-// The same with another function in front: its name, or its signature.
+// These two name another function than the one that they stand in. `function` is its name or its
+// signature.
 #define SDK_LOG_AS(level, function, text, ...)                  \
   SDK_LOG_IF_ENABLED_(level, "[" SDK_FUNCTION_FORMAT "] " text, \
                       SDK_NAME_OF_(function) __VA_OPT__(, ) __VA_ARGS__)
@@ -100,7 +106,7 @@ constexpr const char* calling_function(const char* name = __builtin_FUNCTION()) 
   SDK_LOG_IF_ADMITTED_(level, "[" SDK_FUNCTION_FORMAT "] " text, \
                        SDK_NAME_OF_(function) __VA_OPT__(, ) __VA_ARGS__)
 
-// Writes one without the function's name in front.
+// Writes a line without a function's name in front.
 #define SDK_LOG_BARE_LIMITED(level, text, ...) \
   SDK_LOG_IF_ADMITTED_(level, text __VA_OPT__(, ) __VA_ARGS__)
 
@@ -113,11 +119,11 @@ constexpr const char* calling_function(const char* name = __builtin_FUNCTION()) 
   SDK_LOG_IF_ADMITTED_(level, SDK_LOG_PLAYER_HEAD_ text,  \
                        SDK_LOG_PLAYER_(account) __VA_OPT__(, ) __VA_ARGS__)
 
-// A string_view as the arguments of a "%.*s".
+// Turns a string_view into the two arguments that "%.*s" takes.
 #define TEXT_ARGUMENTS(view) static_cast<int>((view).size()), (view).data()
 
-// The function's name for a line of another form: the first stands in its format, the second among
-// its arguments.
+// For lines of another form, which also name their function: SDK_FUNCTION_FORMAT goes into the
+// format text, and SDK_FUNCTION stands for the arguments that belong to it.
 #define SDK_FUNCTION_FORMAT "%.*s%.*s"
 #define SDK_FUNCTION SDK_NAME_OF_(__PRETTY_FUNCTION__)
 

@@ -18,7 +18,7 @@ void set_log_shipper(const LogShipper* shipper) {
 int32_t ship_line(const ShippedLine& line) {
   const LogShipper* shipper = installed.load(std::memory_order_acquire);
   if (!shipper) return -1;
-  const LocalLogScope local;  // a line about a failing send would be sent again without end
+  const LocalLogScope local;  // see log.h
   return shipper->ship(line);
 }
 

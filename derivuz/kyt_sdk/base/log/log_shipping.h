@@ -1,9 +1,9 @@
-// The way that lines take to the backend's log service. The link installs it:
+// How log lines and bills get to the backend's log service. The link installs a shipper:
 //
 //   constexpr LogShipper kShipper = {.is_ready = data_proxy_is_normal, .ship = send_line};
 //   set_log_shipper(&kShipper);
 //
-// Without one, lines stay in the local log.
+// Without a shipper, lines stay in the local log.
 #pragma once
 
 #include <cstdint>
@@ -21,20 +21,21 @@ struct ShippedLine {
 };
 
 struct LogShipper {
-  // Log lines are only shipped while this is so.
+  // Whether the log's lines may be shipped now. For bills, this isn't asked.
   bool (*is_ready)();
 
-  // Called on the thread that logs; lines logged in here are not shipped. 0 when it is done.
+  // Ships a line, on the thread that logs. What it logs itself isn't shipped. Returns 0 for
+  // success.
   int32_t (*ship)(const ShippedLine& line);
 };
 
-// It must live for good, since another thread may be using it. Null removes it.
+// The shipper must never be destroyed, since another thread may be using it. Null removes it.
 void set_log_shipper(const LogShipper* shipper);
 
-// Ships a line now. -1 without a shipper.
+// Ships a line. Returns what the shipper returns, or -1 if there is none.
 int32_t ship_line(const ShippedLine& line);
 
-// The same for a line of the log, unless the way is blocked.
+// Ships a line of the log, if there is a shipper and it is ready.
 void ship_log_line(uint32_t level, uint32_t time, std::string_view text);
 
 }  // namespace kyt_sdk_impl

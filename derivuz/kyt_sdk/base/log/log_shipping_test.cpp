@@ -13,7 +13,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// A link whose data proxy is there or not, and which logs while it sends.
+// Stands for the link: it may be ready or not, and it logs while it sends.
 bool link_is_normal = true;
 std::vector<std::string> shipped;
 
@@ -68,7 +68,7 @@ TEST_F(LogShipping, SendsTheSdksOwnLines) {
   EXPECT_EQ(shipped, (Lines{"1 4 [ERROR]sent", "1 5 [ALERT]sent"}));
 }
 
-// Or one line would be sent without end.
+// Otherwise each line that is sent could cause another one, without end.
 TEST_F(LogShipping, KeepsWhatTheLibrariesBelowLogWhileALineIsSent) {
   static constexpr LogShipper kShipper = {
       .is_ready = [] { return true; },

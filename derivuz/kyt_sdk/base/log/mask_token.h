@@ -1,4 +1,3 @@
-// How an access token appears in a log line.
 #pragma once
 
 #include <string>
@@ -6,8 +5,9 @@
 
 namespace kyt_sdk_impl {
 
-// Its first two characters, so that people can tell which one was used; a short one
-// would be given away by them.
+// Returns what a log line may show of an access token: its first two characters, by which people
+// can tell which token was used. Of a short token it shows none, since two would give too much
+// away.
 inline std::string mask_token(std::string_view token) {
   constexpr size_t kLong = 8;
   return std::string(token.substr(0, token.size() < kLong ? 0 : 2)) + "***";

@@ -9,15 +9,15 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Whether the line that this thread is writing may be sent. Those that the libraries
-// below the SDK log with QOL_LOG may not: sending goes through them.
+// Whether the line that this thread is writing may be sent to the backend. The lines that commlib/
+// writes with QOL_LOG may not: sending uses that code, so each of them could cause another one.
 thread_local bool line_may_travel = false;
 
 }  // namespace
 
 KytSdkNetLogMsg& KytSdkNetLogMsg::instance() {
   static KytSdkNetLogMsg* const log = [] {
-    auto* const made = new KytSdkNetLogMsg;  // outlives all who log
+    auto* const made = new KytSdkNetLogMsg;  // never destroyed: threads log until the process ends
     QOL_Trace_LogMsg::instance(made);
     return made;
   }();
@@ -28,7 +28,7 @@ void KytSdkNetLogMsg::write_line(QOL_Time_Value time, std::string_view line, int
   std::string room;
   line = one_line(line, &room);
   QOL_Trace_LogMsg::write_line(time, line, level);
-  // Taken back at once, for the libraries may log while it is sent.
+  // This is reset before the line is sent, since commlib/ may log meanwhile.
   const bool may_travel = std::exchange(line_may_travel, false);
   if (!(log_output() & kLogToBackend) || !may_travel) return;
   if (line.ends_with('\n')) line.remove_suffix(1);

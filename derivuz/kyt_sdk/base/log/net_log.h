@@ -1,7 +1,7 @@
-// KytSdkNetLogMsg: the log of the process while the SDK runs. It writes like any other
-// log and also sends the SDK's own lines to the backend when that is switched on.
+// KytSdkNetLogMsg: the log of the process while the library runs. It can also send the library's
+// lines to the backend.
 //
-// Code that logs needs only log.h; init_log() (log_opening.h) sets this one up.
+// Code that logs needs only log.h. init_log() (settings/log_opening.h) opens this log.
 #pragma once
 
 #include <cstdarg>
@@ -12,16 +12,16 @@ namespace kyt_sdk_impl {
 
 class KytSdkNetLogMsg : public QOL_Trace_LogMsg {
  public:
-  // One more place where lines can go; the others are QOL_LIB::LogOutput.
+  // A flag for log_output(), beside those of QOL_LIB::LogOutput: lines also go to the backend.
   static constexpr int kLogToBackend = 16;
 
-  // The one log, made and installed as the process's on first use.
+  // Returns the only object. The first call makes it, and installs it as the log of the process.
   static KytSdkNetLogMsg& instance();
 
   void write_line(QOL_Time_Value time, std::string_view line, int level) override;
 };
 
-// kyt_sdk_log_msg() with its arguments in a list.
+// Does what kyt_sdk_log_msg() does, with the arguments in a list.
 void kyt_sdk_vlog_msg(int level, const char* format, va_list arguments);
 
 }  // namespace kyt_sdk_impl

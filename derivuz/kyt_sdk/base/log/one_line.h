@@ -1,4 +1,5 @@
-// Keeps what players write from forging log lines.
+// Texts that players write may hold line ends. Without this, players could write log lines of their
+// own.
 #pragma once
 
 #include <algorithm>
@@ -9,8 +10,8 @@
 
 namespace kyt_sdk_impl {
 
-// The line, with blanks in the place of control characters but for its own end. If there are any,
-// what it returns lies in `room`.
+// Returns the line with a blank in the place of each control character. Only a line feed at its end
+// stays. If there is something to replace, the result lies in `room`.
 inline std::string_view one_line(std::string_view line, std::string* room) {
   constexpr auto is_control = QOL_LIB::is_control_character;
   const size_t length = line.size() - line.ends_with('\n');

@@ -16,7 +16,8 @@ void begin_child() {
   if (!watching) return;
   here = true;
   KytSdkFramework::set_init_succ(false);
-  QOL_LIB::set_log_sink(nullptr, QOL_LIB::kLogOff);  // another thread may have held its lock
+  // A thread that doesn't exist here may have held the log's lock during the fork.
+  QOL_LIB::set_log_sink(nullptr, QOL_LIB::kLogOff);
 }
 
 }  // namespace

@@ -1,15 +1,17 @@
-// A child that the game forks while the library runs has none of the library's threads, and locks
-// that nobody will open any more. There the library does nothing, and above all waits for nobody.
+// When the game forks while the library runs, the child has none of the library's threads, and some
+// locks may stay held for ever. In such a child the library does nothing, and waits for nothing.
 #pragma once
 
 namespace kyt_sdk_impl::ForkedChild {
 
-// From now on, children know what they are. False when the system has no memory for it.
+// From now on, is_here() is true in every child that the game forks. Returns false if the system
+// has no memory for that.
 bool watch();
 
-// Children may start the library themselves again.
+// From now on, a child that the game forks may start the library itself.
 void stop_watching();
 
+// Whether this process is a child that was forked while the library ran.
 bool is_here();
 
 }  // namespace kyt_sdk_impl::ForkedChild

@@ -8,7 +8,8 @@
 namespace kyt_sdk_impl {
 
 void log_exception(const char* function, const char* reason) {
-  // While memory is short, every packet may come here. That must not hide another failure.
+  // Each failure has a throttle of its own. While memory is short, every packet may fail, and with
+  // one throttle for all, that would hide the other failures.
   static QOL_LIB::LogThrottle throttles[251];
   const std::hash<std::string_view> hash;
   uint32_t quiet_seconds = 0;

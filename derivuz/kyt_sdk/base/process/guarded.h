@@ -1,6 +1,6 @@
-// guarded runs work that may fail without taking along what it is part of: one pass of a thread,
-// or a call of the game. What the work throws is logged, the same at most once in five
-// seconds, and the answer is then `otherwise`.
+// guarded() runs work whose exceptions must go no further, such as one pass of a thread's loop, or
+// a call of the game. If the work throws, guarded() logs the reason and returns `otherwise`. The
+// same reason is logged at most once in five seconds.
 //
 //   return guarded([&] { return start(game); }, -1);
 #pragma once
@@ -22,7 +22,7 @@ std::invoke_result_t<Work> guarded(Work work, Answer otherwise,
   try {
     return work();
   } catch (const abi::__forced_unwind&) {
-    throw;  // nobody's failure: the host ends this thread, and has to get through
+    throw;  // no failure: the game ends this thread by pthread_exit() or pthread_cancel()
   } catch (const std::exception& error) {
     log_exception(function, error.what());
   } catch (...) {
@@ -31,7 +31,7 @@ std::invoke_result_t<Work> guarded(Work work, Answer otherwise,
   return otherwise;
 }
 
-// For work without an answer: whether it came to its end.
+// Does the same for work that returns nothing. Returns whether the work came to its end.
 template <class Work>
 auto guarded(Work work, const char* function = calling_function())
     -> std::enable_if_t<std::is_void_v<decltype(work())>, bool> {

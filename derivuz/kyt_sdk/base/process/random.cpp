@@ -7,8 +7,9 @@
 
 namespace kyt_sdk_impl {
 
-// The CRC-32 of a counter: it never repeats a number before all others have come. The counter
-// doesn't begin with the time, since a cluster's servers start in the same second.
+// The number is the CRC-32 of a counter, so none comes a second time before all others have come.
+// The counter begins at random. If it began with the time, the servers of a cluster, which may
+// start in the same second, would all draw the same numbers.
 uint32_t kyt_sdk_random() {
   static std::atomic<uint32_t> counter{std::random_device()()};
   const uint32_t count = ++counter;

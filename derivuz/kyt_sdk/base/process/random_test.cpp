@@ -16,7 +16,7 @@ TEST(Random, DoesNotRepeatItself) {
   EXPECT_EQ(numbers.size(), 10000u);
 }
 
-// Or a whole cluster would ask the same proxy at the same time.
+// Otherwise a whole cluster would ask the same proxy at the same time.
 TEST(Random, DiffersBetweenServersThatStartInTheSameSecond) {
   const HandMovedClock clock;
   in_fresh_process([] {

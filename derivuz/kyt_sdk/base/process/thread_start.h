@@ -1,4 +1,4 @@
-// How the SDK starts its threads.
+// How the library starts its threads.
 //
 //   uint32_t thread_id = 0;
 //   KytSdkProcessUtility::activate_adapt_thread_stack(&task, 20190415, &thread_id, 1 << 20);
@@ -12,8 +12,9 @@ namespace kyt_sdk_impl::KytSdkProcessUtility {
 
 inline constexpr uint64_t kMaxThreadStackSize = 8 << 20;
 
-// Where the system refuses the stack, the thread gets a larger one, up to the maximum.
-// 0, or -1 when the last try fails too.
+// Starts the task's thread. If the system refuses, this tries again with a larger stack, up to the
+// maximum: a stack also holds the thread-local variables of the whole program, and can be too small
+// for them. Returns 0, or -1 if the last try fails, too.
 int32_t activate_adapt_thread_stack(Qol_Thread_Task* task, int32_t group_id, uint32_t* thread_id,
                                     uint64_t stack_size,
                                     uint64_t max_stack_size = kMaxThreadStackSize);

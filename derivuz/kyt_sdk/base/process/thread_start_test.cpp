@@ -29,7 +29,7 @@ TEST(ThreadStart, TriesLargerStacksUpToTheMaximum) {
   ASSERT_EQ(KytSdkProcessUtility::activate_adapt_thread_stack(&task, 7, &thread_id, kMiB), 0);
   EXPECT_NE(thread_id, 0u);
 
-  // A running task can't be started, whatever its stack.
+  // The task runs already, so each further try to start it fails, whatever the stack.
   const Case cases[] = {
       {kMiB, {kMiB, 2 * kMiB, 4 * kMiB}},
       {1000, {1000, kMiB, 2 * kMiB, 4 * kMiB}},

@@ -1,4 +1,4 @@
-// Interfaces that the configuration closes. A closed one returns at once.
+// The configuration can close interfaces. A call of a closed interface returns at once.
 //
 //   if (KytSdkFramework::if_the_interface_closed(kInterfaceAddUser)) return 0;
 #pragma once
@@ -19,7 +19,7 @@ enum InterfaceBit : uint32_t {
   kInterfaceUserControl = 0x100,  // the backend's messages about users
   kInterfaceUserQuery = 0x200,
   kInterfaceGameServerData = 0x400,
-  kInterfaceServerMessages = 0x800,  // all of the backend's, but see is_special_open_down_cmd()
+  kInterfaceServerMessages = 0x800,  // all the backend's; see also is_special_open_down_cmd()
   kInterfaceAntiData = 0x1000,       // in both directions
   kInterfaceLightFeature = 0x2000,
   kInterfaceDataTrans = 0x4000,
@@ -30,11 +30,12 @@ namespace KytSdkFramework {
 
 bool if_the_interface_closed(InterfaceBit bit, const Config& settings = *config());
 
-// Whether the backend's message is handled even while kInterfaceServerMessages is closed.
+// Whether a message of the backend with this command is handled although kInterfaceServerMessages
+// is closed.
 bool is_special_open_down_cmd(uint32_t command);
 
-// Whether the data of a client on this platform is dropped, since the game came in through
-// the hopvex front end.
+// Whether the data of clients on this platform is dropped. That happens to PC clients if the game
+// started the library through the hopvex front end, and the configuration asks for it.
 bool is_drop_mmog_data_from_hopvex(uint32_t plat_id);
 
 }  // namespace KytSdkFramework

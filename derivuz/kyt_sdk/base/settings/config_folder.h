@@ -1,5 +1,5 @@
-// The folder of everything that the SDK receives at run time: configuration files,
-// vocabularies and modules.
+// The folder for all files that the library receives at run time: configuration files, vocabularies
+// and modules.
 #pragma once
 
 #include <string>
@@ -11,18 +11,21 @@ namespace kyt_sdk_impl::KytSdkFileUtility {
 
 inline constexpr char kConfigFolder[] = "C:\\TEMP\\kytsdk_cfg\\";
 
-// Who replaces files in the folder locks this one for writing, who reads them for reading.
+// To replace files in the folder, lock this file for writing. To read them, lock it for reading.
 inline constexpr char kLockFile[] = "C:\\TEMP\\kytsdk_cfg\\.cfg.lock";
 
-// For a reader. File and folder are made when they are missing. 0, or -1 and errno.
+// Opens the lock file for a reader, and makes the file and the folder if they are missing. Returns
+// 0, or -1 with errno.
 int open_lock_file(QOL_File_Lock* lock);
 
-// The full name of a file in the folder, which is made when it is missing. Names come from
-// the backend and out of archives: one that leads out of the folder gives an empty text.
+// Returns the full name of a file in the folder, and makes the folder if it is missing. Names come
+// from the backend and out of archives: for a name that leads out of the folder, the text is empty.
 std::string get_file_full_name(std::string_view name);
 
-// Whether the backend or a database may give a file this name: it has no separator or control
-// character, is not hidden as the backups are, and its own backup is not the lock file.
+// Whether the backend or a database may give a file this name. The name must hold no separator and
+// no control character. It must not begin with a dot, since the backup of a file has the file's
+// name with a dot in front. For the same reason it must not be "cfg.lock": the backup would replace
+// the lock file.
 bool is_plain_name(std::string_view name);
 
 }  // namespace kyt_sdk_impl::KytSdkFileUtility

@@ -18,7 +18,8 @@ TEST(ConfigFolder, IsMadeForItsFirstFile) {
   EXPECT_TRUE(std::filesystem::is_directory(root.path() + "/TEMP/kytsdk_cfg"));
 }
 
-// Were it root's after one start as root, no other user would get a setting or a word.
+// Otherwise, after one start as root, only root could open the lock, and the games of all other
+// users would get no settings and no words.
 TEST(ConfigFolder, HasALockForEveryUser) {
   const TempRoot root;
   QOL_File_Lock lock;

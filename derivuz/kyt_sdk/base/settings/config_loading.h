@@ -1,7 +1,7 @@
-// Where the configuration comes from: kyt_sdk_conf.xml in the configuration folder. The
-// configuration thread replaces the file, and the proc pass then reloads it.
+// Reads the configuration from kyt_sdk_conf.xml in the configuration folder. The configuration
+// thread replaces the file, and the next pass of proc then reloads it.
 //
-// The last two functions throw when memory or descriptors are short (shortage.h).
+// init_conf() and reload_sdk_conf() throw when memory or descriptors are short (shortage.h).
 #pragma once
 
 #include <cstdint>
@@ -11,18 +11,22 @@
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-// What is in force until init_conf() has read the file, and stays in force if it can't: the
-// defaults. Only the log, which opens before that and deletes its old files then, already keeps as
-// many as the file says, or a hundred while nobody can tell.
+// Returns the configuration for the time before init_conf(): the defaults. Only the number and the
+// size of the log's files already come from the configuration file. The log opens before
+// init_conf() and deletes its oldest files then; with the defaults, it would delete files that the
+// operator wants to keep. If the configuration file is there but can't be read, a hundred log files
+// are kept.
 std::shared_ptr<const Config> preliminary_conf();
 
-// At start. 0, or kLockFileFailed when somebody holds the lock for over a second: what was read may
-// be about to change.
+// Puts the file in force, at the start. If that fails, the configuration stays as it was. Returns
+// 0, or kLockFileFailed if another process held the folder's lock for over a second: the file was
+// then read without the lock, and may be about to change. If the lock can't be opened at all, the
+// file is not read, and the result is 0.
 int32_t init_conf();
 
-// Puts the file in force if it has changed since it was last loaded, and opens the log anew
-// if that has other settings now. The caller holds the folder's lock, and tells whoever else
-// depends on the configuration. 0, or -1: the next call then tries again.
+// Puts the file in force if it has changed since it was last loaded, and opens the log anew if the
+// log's settings have changed. The caller must hold the folder's lock. Returns 0, or another number
+// after a failure: the next call then tries again.
 int32_t reload_sdk_conf();
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

@@ -1,4 +1,4 @@
-// A program's configuration file: loaded, replaced while threads log, and damaged.
+// The configuration file is loaded, replaced while threads log, and damaged.
 #include "derivuz/kyt_sdk/base/settings/config_loading.h"
 
 // Under the address sanitiser GCC 12 sees uninitialised memory in its own <regex>.
@@ -118,7 +118,7 @@ TEST_F(ConfigLoading, GivesLogLinesTheirHeadAndThrottlesThem) {
   }
 }
 
-// Every line of a thread is in the file as long as the level lets it through.
+// No line that the level lets through is lost.
 TEST_F(ConfigLoading, ChangesTheLevelWhileThreadsLog) {
   constexpr int kThreads = 8;
   constexpr int kLinesEach = 2000;

@@ -10,7 +10,8 @@ namespace {
 
 using LiveConfig = QOL_LIB::Snapshot<Config>;
 
-// Begins with the defaults. It is never destroyed: the last threads of the process still ask.
+// Holds the defaults at first. It is never destroyed, since some threads still read settings when
+// the process ends.
 LiveConfig& live_config() {
   static LiveConfig* const live = [] {
     auto* const made = new LiveConfig;

@@ -5,9 +5,9 @@
 //   const auto settings = config();         // for several values that belong together
 //   open(settings->log_config_.log_path_, settings->log_config_.log_level_);
 //
-// A reload replaces the whole: who took config() before keeps a consistent one. Until a
-// file is loaded, all settings have their defaults. What each one means stands in the
-// record declarations, derivuz/kyt_sdk/config/*.ksb.
+// A reload replaces the whole configuration. Code that has called config() keeps the one that it
+// got, so its values belong together. Until a file is loaded, all settings have their defaults.
+// What each setting means stands in the declarations of the records, derivuz/kyt_sdk/config/*.ksb.
 #pragma once
 
 #include <cstdint>
@@ -20,8 +20,8 @@ namespace kyt_sdk_impl {
 
 std::shared_ptr<const Config> config();
 
-// For a single value, which is copied at once: good until this thread asks again. Null when the
-// thread has no memory to keep it by.
+// For reading a single value, without the cost of a shared pointer. The result is good until this
+// thread calls the function again. It can be null when memory is short.
 const Config* look_at_config();
 
 // Puts another configuration in force: default_config() with changes, or read from a file.
@@ -30,6 +30,8 @@ std::shared_ptr<Config> default_config();
 
 namespace KytSdkFramework {
 
+// Each setting has a getter, also where the library's code reads the member itself.
+//
 // SETTING(type, getter, member of Config)
 #define SETTING(type, getter, member)                      \
   inline type getter() {                                   \
@@ -120,11 +122,12 @@ SETTING(uint32_t, get_init_network_detect_connect_timeout_seconds, connect_confi
 
 std::string get_vocabulary_path(bool encrypted);
 
-// The number of connections to the data proxy (20039) or to the business proxy (20040).
+// Returns how many connections there should be to the data proxy (20039) or to the business proxy
+// (20040).
 int8_t get_connect_cnt(uint32_t proxy_type);
 
-// The configuration file number `index` that is made of a database table. All is 0 and
-// empty from get_config_from_db_cnt() on.
+// Some configuration files are made of a database table. These functions describe the one with this
+// index. From the index get_config_from_db_cnt() on, all values are 0 or empty.
 inline constexpr uint32_t get_config_from_db_max_cnt() {
   return sizeof(ConfigFromDB::config_list_) / sizeof(ConfigItem);
 }

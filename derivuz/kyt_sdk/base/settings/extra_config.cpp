@@ -22,7 +22,7 @@ constexpr char kPath[] = "C:\\kytsdk_extra_info.txt";
 
 using Values = std::map<std::string, std::string, std::less<>>;
 
-// Asked for with every packet of a player, so nobody waits for a lock here.
+// These values are read for every packet of a player, so reading them takes no lock.
 QOL_LIB::Snapshot<Values>& live_values() {
   static auto* const live = new QOL_LIB::Snapshot<Values>;
   return *live;

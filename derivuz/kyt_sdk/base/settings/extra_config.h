@@ -1,5 +1,5 @@
-// Settings that the operator of a game server may lay beside the configuration: lines of
-// the form "key = value" in C:\kytsdk_extra_info.txt.
+// Further settings, which the operator of a game server may write into C:\kytsdk_extra_info.txt:
+// lines of the form "key = value".
 #pragma once
 
 #include <string>
@@ -7,10 +7,11 @@
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-// At start. Lines that are wrong are logged and skipped; of a key given twice, the first counts.
+// Reads the file, at the start. Wrong lines are logged and skipped. If a key comes twice, the first
+// value counts.
 void load_extra_cfg();
 
-// Empty for a key that the file doesn't have.
+// Returns the key's value, or an empty text if the file doesn't have the key.
 std::string get_extra_cfg_value(std::string_view key);
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

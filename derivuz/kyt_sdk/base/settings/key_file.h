@@ -20,8 +20,8 @@ namespace kyt_sdk_impl {
 
 inline constexpr char kKeyFile[] = "C:\\kytsdk_keys.txt";
 
-// The key of that name, read anew at each call; empty when there is none. It throws when
-// memory or descriptors are short (shortage.h).
+// Returns the key of that name, or an empty text if there is none. Each call reads the file anew.
+// It throws when memory or descriptors are short (shortage.h).
 std::string read_key(std::string_view name);
 
 }  // namespace kyt_sdk_impl

@@ -27,7 +27,7 @@ TEST(KeyFile, GivesAKeyByItsName) {
   EXPECT_EQ(read_key("firs"), "");
 }
 
-// Or a reload would throw all keys away.
+// Otherwise a reload at that moment would lose all keys.
 TEST(KeyFile, IsNotTakenForEmptyWhileDescriptorsAreShort) {
   TempRoot root;
   std::ofstream(root.path() + "/kytsdk_keys.txt") << "first a key\n";

@@ -1,24 +1,27 @@
-// kyt_sdk_local_conf.xml in the working folder, in which the operator of a game server
-// overrides how the game starts the SDK. Only init and the proc pass use this.
+// kyt_sdk_local_conf.xml in the working folder, with which the operator of a game server can
+// override how the game starts the library. Only the start and the proc pass may call these
+// functions.
 #pragma once
 
 #include "derivuz/kyt_sdk/config/kyt_sdk_local_conf.ksb.h"
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-// At start: reads the file if there is one.
+// Reads the file at the start, if there is one.
 void check_and_init_by_local_config();
 
-// As it was last read; the defaults without a file.
+// Returns what was last read from the file, or the defaults if there is no file.
 const LocalConfig& get_local_config();
 
-// Whether it names a game and a data proxy. Otherwise nothing in it counts.
+// Whether the file names a game and a data proxy. If it doesn't, only its environment type counts
+// (link/address/environment.h).
 bool is_local_config_valid();
 
-// Once a minute: whether the file has changed, and asks for it to take effect now.
+// Reads the file if it has changed. Returns whether it has changed and asks to take effect at once.
+// The proc pass calls this once a minute.
 bool is_need_hot_update_sdk_key_param_by_local_config();
 
-// The next look takes the file for a changed one.
+// Makes the next call of the function above treat the file as changed.
 void forget_local_config_version();
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

@@ -13,7 +13,7 @@ namespace {
 
 using namespace KytSdkFramework;
 
-// The working folder of the process is a temporary one meanwhile.
+// During these tests, the working folder of the process is a temporary one.
 class LocalConfigFile : public testing::Test {
  protected:
   LocalConfigFile() { std::filesystem::current_path(root_.path()); }

@@ -13,7 +13,8 @@ namespace {
 // The settings that init_configured_log() last used.
 LogConfig settings_in_use{};
 
-// The others take effect when the log is opened anew for one of these, or at the next start.
+// Compares the settings for which the log is opened anew. A change of any other setting of the log
+// waits until then, or until the next start.
 bool same_log(const LogConfig& a, const LogConfig& b) {
   return a.log_level_ == b.log_level_ && strcmp(a.log_path_, b.log_path_) == 0 &&
          a.max_log_file_num_ == b.max_log_file_num_ &&

@@ -1,4 +1,4 @@
-// Opening the SDK's log, at start and again when its settings change.
+// Opens the library's log, at the start and again when its settings have changed.
 #pragma once
 
 #include <cstdint>
@@ -6,20 +6,21 @@
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-// Where the log, the bills and the monitor file go: into the folder that a setting names, if any.
+// The log, the bills and the monitor file each have a setting for their folder. Returns the folder
+// to use, also if the setting is empty.
 inline std::string folder_or_default(const std::string& folder) {
   return folder.empty() ? "C:\\TEMP" : folder;
 }
 
-// The log goes to kyt_sdk.log in `folder` from `level` on; all else is as log_config_ of
-// the configuration in force says. Threads may log meanwhile and lose no line. -1 when
-// the settings can't be used: the log then stays where it was, but has the level.
+// Opens the log in this folder, for lines of this level and above. The rest follows log_config_ of
+// the configuration in force. Threads that log meanwhile lose no line. Returns 0, or -1 if the log
+// can't be opened so: it then stays where it was, but has the new level.
 int32_t init_log(const std::string& folder, int level);
 
-// The same with the folder and the level of the configuration in force.
+// Opens the log with the folder and the level of the configuration in force.
 int32_t init_configured_log();
 
-// The same after a reload, unless the log is open with these settings already.
+// Does the same after a reload, if the log's settings have changed.
 int32_t reopen_changed_log();
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

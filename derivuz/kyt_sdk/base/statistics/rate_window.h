@@ -2,7 +2,7 @@
 //
 //   if (const auto rate = window.count()) log(rate->per_second());
 //
-// Any thread counts, and waits for no other one.
+// Any thread may count, and none waits for another one.
 #pragma once
 
 #include <atomic>
@@ -21,8 +21,8 @@ class RateWindow {
     uint32_t per_second() const { return count / seconds; }
   };
 
-  // The first to count when the window is more than five seconds old gets its rate, and a new one
-  // begins. The first window begins with the object.
+  // Counts one event. The first call after more than five seconds ends the window: it returns the
+  // window's rate, and a new window begins. All other calls return nothing.
   std::optional<Rate> count() {
     count_.fetch_add(1, std::memory_order_relaxed);
     int32_t start = start_;

@@ -1,7 +1,10 @@
-// Who counts walks the list of a bucket without a lock, while others put items into it and take
-// some out. An item is whole before the list leads to it, and its memory stays an item. So a walk
-// that is led astray by one that was just taken out comes to an end all the same. If it has found
-// nothing, it is repeated under the mutex, where the lists stand still.
+// A thread that counts looks for its item in the list of a bucket, without a lock. Meanwhile other
+// threads may add items to the list and remove some. This is safe, because:
+//
+// - an item is complete before the list leads to it;
+// - an item is never freed. If a thread stands at an item that is just being removed, it gets into
+//   another list, finds nothing there, and comes to the end of that one;
+// - a thread that has found nothing looks again with the mutex. Then no list changes.
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 
 #include <algorithm>
@@ -18,8 +21,8 @@ namespace {
 
 constexpr size_t kCacheLine = 64;
 
-// A number that many threads add to. Each adds to a part of its own, since threads that
-// write to one place wait for each other.
+// A number to which many threads add. It has several parts, over which the threads are spread,
+// since threads that write to the same place slow each other down.
 class SplitCounter {
  public:
   void add(uint64_t delta) {
@@ -64,11 +67,11 @@ struct KytSdkReporter::Key {
   }
 };
 
-// The value is the count less what it was when the value was last 0. So starting from 0
-// again doesn't touch the count, and no thread's addition is lost.
+// count_ only grows, and the item's value is count_ - zero_. To start again from 0, take_value()
+// sets zero_ to the count. So nothing is lost that other threads add meanwhile.
 //
-// A forgotten item may get another key while a thread still holds it. What that thread counts then
-// is lost or goes to the wrong key; one that looks finds nothing, and looks again with the mutex.
+// A removed item may get another key while a thread still holds it. What that thread adds then is
+// lost, or counts for the other key.
 class KytSdkReporter::Item {
  public:
   void begin(const Key& key) {
@@ -86,7 +89,7 @@ class KytSdkReporter::Item {
 
   void add(uint64_t delta) { count_.add(delta); }
 
-  // These are called with the mutex.
+  // The caller of these functions must hold the mutex.
   uint64_t value() const { return count_.sum() - zero_; }
   void set_value(uint64_t value) { zero_ = count_.sum() - value; }
   StatValue take_value() {
@@ -121,7 +124,7 @@ int32_t KytSdkReporter::set_stat(KytSdkStatId id, uint32_t game_id, uint32_t sub
   const Key key(id, game_id, sub_id);
   if (!find_or_add(key)) return -1;
   const std::lock_guard guard(mutex_);
-  if (Item* item = find(key)) item->set_value(value);  // else it was forgotten just now
+  if (Item* item = find(key)) item->set_value(value);  // if not, it has just been removed
   return 0;
 }
 
@@ -145,7 +148,8 @@ void KytSdkReporter::calc_ratio_stat() {
   for (const auto& each : kRatios) {
     const uint64_t part = value(each.part, game_id);
     const uint64_t whole = value(each.whole, game_id);
-    // Time-outs may belong to checks that an earlier report counted.
+    // The part can be larger than the whole: a check that times out now may have begun before the
+    // last report.
     const uint64_t ratio = part >= whole ? (part > 0 ? kAll : 0) : part * kAll / whole;
     set_stat(each.ratio, game_id, 0, ratio);
   }
@@ -156,14 +160,15 @@ std::vector<StatValue> KytSdkReporter::take_values() {
   {
     const std::lock_guard guard(mutex_);
     values.reserve(item_count_);
-    // A peer that sends random commands can fill the store: that must not last for good.
+    // A peer that sends random commands can use up all items. Without this, they would stay in use
+    // for ever.
     const bool is_full = item_count_ == kMostItems;
     for (auto& bucket : buckets_) {
       for (std::atomic<Item*>* link = &bucket; Item* const item = *link;) {
         values.push_back(item->take_value());
         if (is_full && values.back().value == 0) {
           *link = item->next.load();
-          item->next = std::exchange(forgotten_, item);
+          item->next = std::exchange(removed_, item);
           --item_count_;
         } else {
           link = &item->next;
@@ -196,9 +201,9 @@ KytSdkReporter::Item* KytSdkReporter::add(const Key& key) {
   const std::lock_guard guard(mutex_);
   if (Item* item = find(key)) return item;  // another thread was faster
   if (item_count_ == kMostItems) return nullptr;
-  Item* const item = forgotten_ ? forgotten_ : new (std::nothrow) Item;
+  Item* const item = removed_ ? removed_ : new (std::nothrow) Item;
   if (!item) return nullptr;
-  forgotten_ = item->next;
+  removed_ = item->next;
   item->begin(key);
   auto& bucket = buckets_[key.bucket()];
   item->next = bucket.load();

@@ -1,9 +1,10 @@
-// KytSdkReporter: the library's statistics. They go to the backend every five minutes
+// KytSdkReporter holds the library's statistics. They are sent to the backend every five minutes,
 // and start again from 0.
 //
 //   count(KytSdkStatId::kFramesReceived, command);
 //
-// Any thread counts at any time: it waits for no other one, and nothing is thrown.
+// Any thread may count at any time. Counting throws nothing. It takes no lock, except for an item
+// that isn't there yet.
 #pragma once
 
 #include <array>
@@ -17,36 +18,37 @@
 
 namespace kyt_sdk_impl {
 
-// Counts one more for the SDK's own game.
+// Adds 1 for the library's own game.
 void count(KytSdkStatId id, uint32_t sub_id = 0);
 
 struct StatValue {
   uint32_t id;
   uint32_t game_id;
-  uint32_t sub_id;  // kNoSubId for a counter that isn't split
+  uint32_t sub_id;  // kNoSubId if the counter isn't split
   uint64_t value;
 };
 
 class KytSdkReporter : public QOL_NON_Copyable {
  public:
-  static constexpr uint32_t kNoSubId = 0xFFFFFFFE;  // what sub id 0 is stored as
+  static constexpr uint32_t kNoSubId = 0xFFFFFFFE;  // stored in place of the sub id 0
 
   static KytSdkReporter& instance();
 
-  // Modules bring ids of their own, so an id need not be one of the enumeration's. 0, or -1
-  // when the store holds as many items as it may, or there is no memory for a new one.
+  // An id, a game id and a sub id together name an item. Modules bring ids of their own, which the
+  // enumeration doesn't have. Returns 0, or -1 if there is no room for a new item.
   int32_t inc_stat(KytSdkStatId id, uint32_t game_id, uint32_t sub_id, uint64_t delta);
   int32_t set_stat(KytSdkStatId id, uint32_t game_id, uint32_t sub_id, uint64_t value);
 
-  // 0 for an item that nobody counted yet.
+  // Returns 0 if there is no such item.
   uint64_t value(KytSdkStatId id, uint32_t game_id, uint32_t sub_id = 0);
 
-  // Sets, for the SDK's own game, how many checks of texts and of pictures timed out.
+  // Sets two items of the library's own game: which part of the checks of texts, and of pictures,
+  // timed out, in ten-thousandths.
   void calc_ratio_stat();
 
-  // All items in the order of their keys. Each starts again from 0, and what others count
-  // meanwhile is either in the result or in the next one. A full store then forgets the items that
-  // nobody has counted since the last time.
+  // Returns all items, ordered by id, game id and sub id, and starts them again from 0. What other
+  // threads count meanwhile is in this result or in the next one. If there is no room for further
+  // items, those with the value 0 are removed.
   std::vector<StatValue> take_values();
 
  private:
@@ -60,11 +62,11 @@ class KytSdkReporter : public QOL_NON_Copyable {
   Item* find_or_add(const Key& key);
   Item* add(const Key& key);
 
-  // Finding an item takes no lock, so its memory stays an item for good, also a forgotten one's.
+  // Threads find items without a lock. So an item is never freed: a removed one is used again.
   std::array<std::atomic<Item*>, kBuckets> buckets_{};
   std::mutex mutex_;  // held to add items, to set them, and to take their values
   size_t item_count_ = 0;
-  Item* forgotten_ = nullptr;  // the first of those to be used again
+  Item* removed_ = nullptr;  // a list, from which new items are taken
 };
 
 }  // namespace kyt_sdk_impl

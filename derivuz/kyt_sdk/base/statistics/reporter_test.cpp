@@ -56,7 +56,8 @@ TEST(Reporter, WorksOutHowManyChecksTimedOut) {
   }
 }
 
-// A peer that sends random commands fills it, or a game whose events have random names.
+// A peer that sends random commands can use up all items, and so can a game whose events have
+// random names.
 TEST(Reporter, ForgetsWhatIsNoLongerCountedWhenItIsFull) {
   in_fresh_process([] {
     KytSdkReporter& reporter = KytSdkReporter::instance();

@@ -1,5 +1,6 @@
-// The library's statistics. An id names a counter; a sub id splits it further: the
-// comment says by what. A feature adds its own ids here when it starts to count them.
+// The ids of the library's statistics. Most of them count events. "By command" means that the
+// counter is split: each command has a count of its own, with the command as the sub id. "Set"
+// means that the number isn't counted, but set.
 //
 //   count(KytSdkStatId::kFramesReceived, command);    // see reporter.h
 #pragma once
@@ -10,7 +11,7 @@ namespace kyt_sdk_impl {
 
 enum class KytSdkStatId : uint32_t {
   // The link to the backend.
-  kPoolBuffers = 9005,         // set: what the buffer pool holds
+  kPoolBuffers = 9005,         // set: the number of buffers in the pool
   kFramesReceived = 9010,      // whole frames from a proxy, by command
   kFramesWritten = 9011,       // taken from the send pipe, by command
   kFramesLost = 9013,          // had no room, or waited for too long, by command
@@ -26,7 +27,7 @@ enum class KytSdkStatId : uint32_t {
   kAddressRefreshFailed = 50430003,  // by proxy
   kPipesNotMade = 50430004,
   kConnectionsNotAdded = 50430005,      // by proxy
-  kNoAddressToConnect = 50430006,       // by proxy; none for a reconnect
+  kNoAddressToConnect = 50430006,       // by proxy; a reconnect counts without a sub id
   kThreadsNotStarted = 50430007,        // 1: I/O, 2: configuration
   kFramesWithoutConnection = 50430008,  // by command
   kReceivePipeFull = 50430009,          // by command
@@ -69,7 +70,7 @@ enum class KytSdkStatId : uint32_t {
   kDownloadsOvertaken = 50430024,  // by another process; 1: seen before the lock, 2: within it
   kDownloadsFailed = 50430025,
   kBackupsNotRemoved = 50430026,
-  kRenamesFailed = 50430027,  // 1: to the backup, 2: to the target; none: of a database's file
+  kRenamesFailed = 50430027,  // 1: to the backup, 2: to the target; without: a database's file
   kDatabaseNotConnected = 50430036,
   kDatabaseQueriesFailed = 50430037,
   kDatabaseFilesFailed = 50430038,
@@ -103,14 +104,14 @@ enum class KytSdkStatId : uint32_t {
 
   // Processing modules.
   kModuleInitFailed = 50430101,    // by module id
-  kModuleLoadFailed = 50430102,    // grows by the module id
+  kModuleLoadFailed = 50430102,    // each failure adds the module id, and not 1
   kModuleUpdateFailed = 50430103,  // by module id
   kModuleUnloadFailed = 50430104,  // by module id
   kModuleConfigurationRefused = 50430105,
   kPbcDataDropped = 50430273,
 
-  // Checks of texts. "Time" is a step of get_time_bucket(), of milliseconds unless it says
-  // otherwise.
+  // Checks of texts. "By time" means by how long it took, rounded up by get_time_bucket(): in
+  // milliseconds, if nothing else is said.
   kTextMessages = 50431029,  // from the game, by type
   kTextMessagesInvalid = 50431003,
   kNamesChecked = 50431002,  // by time in microseconds
@@ -124,7 +125,7 @@ enum class KytSdkStatId : uint32_t {
   kMultiTextsRefused = 50431041,  // by result
   kIsolatedTaken = 50431055,      // by time
   kIsolatedRefused = 50431061,    // by result
-  kIsolatedChecked = 504310588,   // at once, by time
+  kIsolatedChecked = 504310588,   // checked at once, without the backend, by time
   kIsolatedFailed = 50431059,     // by result
   kIsolatedCheckFailed = 50431060,
   kBatchTextsNotStored = 50431051,  // by result
@@ -132,13 +133,15 @@ enum class KytSdkStatId : uint32_t {
   kVerdictsEvil = 50431035,         // by label
   kVerdictsOther = 50431036,        // by label
 
-  // Their requests to the backend, and its replies.
+  // The vocabularies for these checks.
+  kEncryptedLoadsSucceeded = 50431053,
+  kEncryptedLoadsFailed = 50431038,  // by result
+  kSpecialWordsReloads = 504370002,  // by time
+
+  // Requests to the backend to check texts, and its replies.
   kRoleNameNotConverted = 50431023,
   kTextNotConverted = 50431024,
   kTextsUnreadable = 50431025,
-  kEncryptedLoadsSucceeded = 50431053,
-  kEncryptedLoadsFailed = 50431038,
-  kSpecialWordsReloads = 504370002,
   kTextRequestsSent = 50431008,         // by time in microseconds
   kTextRequestsFailed = 50431007,       // by result
   kMultiTextRequestsSent = 50431043,    // by time in microseconds
@@ -155,17 +158,16 @@ enum class KytSdkStatId : uint32_t {
   kBackendFoundDirty = 50431015,
   kBackendFoundClean = 50431016,  // by verdict
 
-  // Their local checks when the backend was silent.
+  // Local checks of texts to which the backend hasn't replied in time.
   kTimeoutDelays = 50430231,    // by hundreds of milliseconds since the text came
   kTimeoutTimes = 50431020,     // by time since the text came
   kTimeoutVerdicts = 50431021,  // by verdict
   kTimeoutChecksFailed = 50431037,
-  kMultiTextChecksFailed = 50431050,
-  kMultiTextTimeouts = 50431049,  // 1: checked, 3: a check failed
+  kMultiTextChecksFailed = 50431050,  // always with the sub id 1
+  kMultiTextTimeouts = 50431049,      // 1: checked, 3: a check failed
   kPendingTextsFull = 504371101,
 
-  // Checks of texts and pictures that wait for the backend. The ratios are set, in
-  // ten-thousandths.
+  // Texts and pictures that wait for the backend's reply. The ratios are set, in ten-thousandths.
   kInputsCached = 50431031,
   kInputsTimedOut = 50431032,
   kInputTimeoutRatio = 50431033,
@@ -189,8 +191,8 @@ enum class KytSdkStatId : uint32_t {
 
   // What the game reports and asks.
   kQueryReplies = 50430251,        // by command
-  kQueries = 50430252,             // 1
-  kQueriesFailed = 50430253,       // 1
+  kQueries = 50430252,             // by message id, which is always 1
+  kQueriesFailed = 50430253,       // the same
   kQueryRepliesFailed = 50430254,  // by command
   kDataForwarded = 50430261,       // by message id
   kDataNotForwarded = 50430263,    // by message id
