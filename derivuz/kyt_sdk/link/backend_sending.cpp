@@ -9,7 +9,7 @@
 namespace kyt_sdk_impl::KytSdkCommSvc {
 namespace {
 
-// What the log shows of a message that concerns no player.
+// The account that the log shows for a message that concerns no player.
 const AccountRecord& no_account() {
   static const AccountRecord account = [] {
     AccountRecord record;

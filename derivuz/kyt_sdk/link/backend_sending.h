@@ -1,5 +1,5 @@
-// KytSdkCommSvc: how the features of the library talk to the backend. It stands on io_helper.h,
-// knows the services there, and tells the log whose message could not be sent.
+// KytSdkCommSvc sends messages to the backend, for the features of the library. Unlike io_helper.h,
+// it knows the backend's service, and logs whose message could not be sent.
 //
 //   KytSdkCommSvc::send_pkg_to_data_proxy(commands::kPunishResult, &account, result, order_id);
 //
@@ -17,14 +17,14 @@ namespace kyt_sdk_impl::KytSdkCommSvc {
 
 inline constexpr ServicesId kBackendService(5500, 0);
 
-// Sends a record, a protobuf message or plain bytes. `account` may be null. 0 or -1.
+// Sends a record, a protobuf message or plain bytes. `account` may be null. Returns 0 or -1.
 int32_t send_pkg_to_backend(uint32_t command, const AccountRecord* account, const AppData& data,
                             ServicesId receiver, ServicesId proxy,
                             uint32_t backfill_transaction_id = 0);
 int32_t send_pkg_to_backend(uint32_t command, const AccountRecord* account, const void* data,
                             uint16_t length, ServicesId receiver, ServicesId proxy);
 
-// To the service that most messages go to.
+// Does the same, to kBackendService, which gets most messages.
 int32_t send_pkg_to_data_proxy(uint32_t command, const AccountRecord* account, const AppData& data,
                                uint32_t backfill_transaction_id = 0);
 

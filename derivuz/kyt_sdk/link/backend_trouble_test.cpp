@@ -40,7 +40,7 @@ TEST_F(Traffic, ResumesByItself) {
   start();
   for (const auto& [behaviour, trouble] : kCases) {
     trouble();
-    // Frames that were on their way are lost; those after them come through.
+    // Frames that were on their way may be lost, but later ones come through.
     EXPECT_TRUE(eventually([&] {
       send(1, behaviour);
       return take() == behaviour;
@@ -48,7 +48,7 @@ TEST_F(Traffic, ResumesByItself) {
   }
 }
 
-// The proxies share the buffers.
+// The connections to both proxies share the buffers.
 TEST_F(Traffic, ToOneProxyGoesOnWhileTheOtherReadsNothing) {
   StandInBackend business;
   const FixedResolver names({{"data.test", {backend_.ip()}}, {"busi.test", {business.ip()}}});
@@ -67,7 +67,7 @@ TEST_F(Traffic, ToOneProxyGoesOnWhileTheOtherReadsNothing) {
 
 TEST_F(Traffic, FlowsWithFewerBuffersThanConnections) {
   constexpr uint32_t kFrames = 2000;
-  settings_->base_config_.max_mem_pool_capacity_ = 0;  // it gets 16
+  settings_->base_config_.max_mem_pool_capacity_ = 0;  // the pool gets 16 buffers
   connections_ = 40;
   start();
   ASSERT_TRUE(eventually(all_connected));
@@ -75,7 +75,7 @@ TEST_F(Traffic, FlowsWithFewerBuffersThanConnections) {
   EXPECT_EQ(backend_.wait_for_messages(kFrames).size(), kFrames);
 }
 
-// Puts a number into a frame as the wire has it.
+// Replaces four bytes of a frame by a number in network order.
 std::string with(std::string frame, size_t offset, uint32_t number) {
   for (int i = 0; i < 4; ++i) frame[offset + i] = static_cast<char>(number >> (24 - 8 * i));
   return frame;
@@ -134,7 +134,8 @@ TEST_F(Traffic, WithABadAccountLosesThatFrameAlone) {
   EXPECT_EQ(connection_of(1), connection);
 }
 
-TEST_F(Traffic, ConnectsAgainToAProxyThatWroteAFrameAndReset) {
+// The connect has failed, though the peer has written a frame before.
+TEST_F(Traffic, ClosesAConnectionThatWasResetBeforeItStood) {
   LoopbackListener proxy(9000);
   QOL_Select_Reactor reactor;
   KytSdkBufMemPool pool;

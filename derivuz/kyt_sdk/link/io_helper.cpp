@@ -11,8 +11,9 @@
 namespace kyt_sdk_impl::KytSdkIOHelper {
 namespace {
 
-// Each thread packs in a buffer of its own, so that nobody waits for another's record. It
-// is on the heap since a host's threads may have small stacks, which hold thread-locals.
+// Each thread packs frames in a buffer of its own, so no thread waits for another one. The buffer
+// is on the heap: thread-local variables take a part of a thread's stack, and a game's threads may
+// have small ones.
 struct PackingBuffer {
   uint8_t bytes[kLongestFrame];
 };

@@ -1,5 +1,5 @@
-// KytSdkIOHelper: the front of the link, where frames go in and come out. Any thread sends; the
-// proc loop receives.
+// KytSdkIOHelper is the front of the link: frames for the backend go in here, and frames from the
+// backend come out. Any thread may send. Only the proc loop receives.
 //
 //   KytSdkIOHelper::send_data({.command = commands::kPunishResult, .receiver = {5500, 0},
 //                              .proxy = {kDataProxy, 0}, .account = &account}, record);
@@ -13,24 +13,27 @@
 
 namespace kyt_sdk_impl::KytSdkIOHelper {
 
-constexpr uint32_t kMaxPlainBytes = 65419;
-
-// Packs one frame on the caller's thread and puts it into the send pipe. 0, a result of
-// pack_light_frame or of KytSdkBusMgr::push_send_bus; then nothing is sent.
+// Packs a frame and puts it into the send pipe. Returns 0, or, if nothing is sent, a result of
+// pack_light_frame() or of KytSdkBusMgr::push_send_bus().
 int32_t send_data(const FrameHeading& heading, const AppData& data);
 
-// The same for plain bytes: kBadArgument for none, or for more than kMaxPlainBytes.
+// The most plain bytes that the next function takes. A frame without an account would have room for
+// 16 more.
+constexpr uint32_t kMaxPlainBytes = 65419;
+
+// Does the same for plain bytes. Returns kBadArgument if `data` is null or longer than
+// kMaxPlainBytes.
 int32_t send_data(const FrameHeading& heading, const void* data, uint32_t length);
 
-// The next frame from the backend, inside `buffer`, and the player that it names. Null when
-// there is none; `result` says why: kBadArgument for a buffer of less than 65536 bytes,
-// kReceivePipeEmpty, kReceivedFrameInvalid.
+// Takes the next frame from the backend into `buffer`, which must have 65536 bytes, and returns the
+// app frame in it. `account` gets the player whom the frame names. Returns null if there is no
+// frame. `result` then says why: kBadArgument, kReceivePipeEmpty, or kReceivedFrameInvalid.
 Comm_App_Frame* get_recv_appframe(void* buffer, uint32_t size, AccountRecord* account,
                                   int32_t* result);
 
-// Counts a frame, and whether it is too much for this second: for the anti-cheat data of games
-// with the mobile protection product, of which the library itself sends none. Any other command
-// passes uncounted.
+// Counts a frame of anti-cheat data of the mobile protection product. Returns whether more of them
+// have passed in this second than allowed (overload_protection.h). Frames with other commands
+// aren't counted. Nothing in the library calls this function.
 bool overload_protect_for_vaj_yufsdk(uint32_t command, uint32_t frame_length);
 
 }  // namespace kyt_sdk_impl::KytSdkIOHelper

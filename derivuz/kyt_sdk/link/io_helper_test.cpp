@@ -1,5 +1,4 @@
-// The road of a packet through the pipes, from many threads at once.
-
+// How frames get through the pipes, in both directions.
 #include "derivuz/kyt_sdk/link/io_helper.h"
 
 #include <gtest/gtest.h>

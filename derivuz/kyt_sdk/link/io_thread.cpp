@@ -20,11 +20,13 @@ namespace {
 constexpr int32_t kThreadGroup = 20190415;
 constexpr uint64_t kStackSize = 1 << 20;
 
-// Frames that go to the connections before these are looked after again.
+// After so many frames from a pipe, the thread looks after its sockets again.
 constexpr size_t kBatch = 4096;
 
 const QOL_Time_Value kLongestSleep(1);
-const QOL_Time_Value kLook(0, 1000);  // where nothing tells when to go on
+
+// How often the thread looks, at its end, whether the proxies have got all frames.
+const QOL_Time_Value kTimeBetweenLooks(0, 1000);
 
 void wake_io_thread() { QOL_Reactor::instance()->interrupt(); }
 
@@ -33,7 +35,8 @@ void wait_and_receive(QOL_Time_Value timeout) {
   guarded([&] { QOL_Reactor::instance()->handle_events(&timeout, &ready_count); });
 }
 
-// Until the backend has been reached once, the game is refused some of the features.
+// Until the backend has been reached once, some features refuse the game's calls. So the
+// connections are looked after more often.
 QOL_Time_Value time_between_checks() {
   return QOL_Time_Value(KytSdkFramework::get_frame_init_network_status() == 0 ? 60 : 1);
 }
@@ -71,7 +74,7 @@ void KytSdkIOTask::finish(std::chrono::nanoseconds patience) {
 }
 
 int32_t KytSdkIOTask::svc() {
-  const LocalLogScope local_log;  // lines for the backend would come through here again
+  const LocalLogScope local_log;  // see log.h: the lines for the backend are sent here
   SDK_LOG(kLogInfo, "I/O thread started");
   QOL_Time_Value last_check = QOL_OS::get_uptime();
   while (is_thread_run_) {
@@ -86,13 +89,13 @@ int32_t KytSdkIOTask::svc() {
   return 0;
 }
 
-// What the game said last, such as that its players leave. A connection may only just have been
-// started, or be busy: it gets a moment, but no peer can draw it out by what it sends. Reading
-// goes on meanwhile, since a peer that can't write its answers may read no further.
+// Sends what the game said last, such as that its players leave. A connection may still be
+// connecting or be busy, so this waits, but never longer than patience_. Frames are also received
+// meanwhile: a peer that can't write its answers may stop reading.
 void KytSdkIOTask::send_last_frames() {
   const auto deadline = std::chrono::steady_clock::now() + patience_.load();
   for (;;) {
-    const QOL_Time_Value timeout = std::min(send_frames(), kLook);
+    const QOL_Time_Value timeout = std::min(send_frames(), kTimeBetweenLooks);
     const bool pipe_is_empty = KytSdkBusMgr::instance().is_send_bus_empty();
     const size_t bytes = KytSdkEventHandlerMgr::instance().bytes_under_way();
     if (pipe_is_empty && bytes == 0) return;
@@ -120,7 +123,7 @@ QOL_Time_Value KytSdkIOTask::pop_sendpipe_and_write() {
   return all_under_way ? kLongestSleep : KytSdkTCPEventHandler::kPauseBetweenTries;
 }
 
-// False leaves the frame in the pipe.
+// Gives a frame from the pipe to its connection. Returns false if it has to stay in the pipe.
 bool KytSdkIOTask::take_frame(const LightFrameHead& head, QOL_Time_Value now) {
   const int32_t result = KytSdkEventHandlerMgr::instance().process_send_data(head, now);
   const Comm_App_Frame& frame = head.app_frame();

@@ -1,8 +1,8 @@
-// KytSdkIOTask: the I/O thread. It owns the connections to the proxies: it moves frames from
-// the send pipes to them, and what they bring into the receive pipe.
+// KytSdkIOTask is the I/O thread. It moves frames from the send pipes to the connections with the
+// proxies, and frames that arrive there into the receive pipe.
 //
-// It sleeps until a socket is ready or a sender wakes it, so a frame leaves at once and an
-// idle game server pays nothing.
+// It sleeps until a socket is ready, or until a thread that sends a frame wakes it. So frames leave
+// at once, and an idle game server pays nothing.
 #pragma once
 
 #include <atomic>
@@ -19,26 +19,28 @@ class KytSdkIOTask : public Qol_Thread_Task {
  public:
   static KytSdkIOTask& instance();
 
-  // The process's reactor must be there. 0, also when the thread runs already, or the error
-  // of the thread's start.
+  // Starts the thread. QOL_Reactor::instance() must exist. Returns 0, also if the thread runs
+  // already, or why it can't be started.
   int32_t start_task();
 
-  // Ends the thread once the proxies have what was in the send pipes, or when the patience is over.
-  // The connections stay.
+  // Ends the thread as soon as the proxies have got all frames of the send pipes, but at the latest
+  // after `patience`. The connections stay.
   void finish(std::chrono::nanoseconds patience = std::chrono::milliseconds(500));
 
   int32_t svc() override;
 
  private:
-  // Moves a batch of frames to the connections. Returns how long the thread may sleep then,
-  // unless something happens.
+  // Moves a batch of frames to the connections, and sends them. Returns how long the thread may
+  // sleep then, if nothing wakes it.
   QOL_Time_Value pop_sendpipe_and_write();
-  QOL_Time_Value send_frames();  // the same, and a pause when it fails
+
+  // Does the same, but doesn't throw. After an exception, it returns a short pause.
+  QOL_Time_Value send_frames();
   bool take_frame(const LightFrameHead& frame, QOL_Time_Value now);
   void send_last_frames();
 
   std::atomic<bool> is_thread_run_{false};
-  std::atomic<std::chrono::nanoseconds> patience_{};  // with the last frames
+  std::atomic<std::chrono::nanoseconds> patience_{};  // see finish()
 };
 
 }  // namespace kyt_sdk_impl

@@ -56,8 +56,9 @@ void report_thread_not_started(uint32_t thread) {
   KytSdkFramework::set_frame_init_thread_status(kThreadNotStarted);
 }
 
-// They are made at their first use, and taking a start back must need no memory: were it to stop
-// halfway, the connections would outlive their reactor.
+// These objects are made at their first use. This makes them before anything else, since
+// take_back() must need no memory: if it failed halfway, the connections would outlive their
+// reactor.
 void make_the_parts() {
   KytSdkIOTask::instance();
   KytSdkBusMgr::instance();
@@ -65,7 +66,8 @@ void make_the_parts() {
 }
 
 int32_t start(uint32_t game_id, const std::function<int32_t()>& start_cfg_task) {
-  // The game may end the process while we start: OpenSSL must not clean up under our hands.
+  // The game may end the process during the start. Without this option, OpenSSL would clean up
+  // then, while it is in use.
   OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
   curl_global_init(CURL_GLOBAL_ALL);
   QOL_OS::socket_init(2, 2);
@@ -106,7 +108,8 @@ int32_t init(uint32_t game_id, const std::function<int32_t()>& start_cfg_task) {
   return result;
 }
 
-// A child that the game forks next must share nothing with this process.
+// All descriptors are closed, so that a child that the game forks later shares none with this
+// process.
 void take_back() {
   if (!QOL_Reactor::instance()) return;
   KytSdkIOTask::instance().finish();

@@ -2,8 +2,8 @@
 //
 //   KytSdkCommService::init(game_id, [] { return start_cfg_task(); });
 //
-// The connections and pipes then stay, also after the library's release, which ends only the
-// threads.
+// The release of the library ends only the threads. The connections and the pipes stay as long as
+// the process.
 #pragma once
 
 #include <cstdint>
@@ -11,18 +11,20 @@
 
 namespace kyt_sdk_impl::KytSdkCommService {
 
-// Finds the backend, connects to its proxies, starts the I/O thread and then the configuration
-// thread, by the call of `start_cfg_task`. The network status (sdk_state.h) becomes 0, or
-// kBackendUnreachable: that is no failure, and the data proxy's first connection clears it.
+// Finds the backend, connects to its proxies, and starts the I/O thread. Then it calls
+// start_cfg_task(), which starts the configuration thread. If the backend can't be reached, this is
+// no failure, but get_frame_init_network_status() says so (sdk_state.h).
 //
-// 0, or why the reactor, the pipes or a thread could not be made: then take_back() must follow.
+// Returns 0, or why the reactor, the pipes or a thread could not be made. After a failure, call
+// take_back().
 int32_t init(uint32_t game_id, const std::function<int32_t()>& start_cfg_task);
 
-// After an init that failed, or that never came. No thread and no descriptor is left then, and
-// another init begins anew. Nobody may send any more: a sender wakes the I/O thread.
+// Undoes an init() that has failed. No thread and no descriptor is left then, and init() can be
+// called again. Also safe if init() was never called, since the start of the library failed
+// earlier. No thread may send frames any more: that would wake an I/O thread which doesn't exist.
 void take_back();
 
-// The configuration has changed.
+// Follows the configuration when it may have changed.
 void reload();
 
 }  // namespace kyt_sdk_impl::KytSdkCommService

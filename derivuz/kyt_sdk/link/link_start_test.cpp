@@ -1,4 +1,4 @@
-// The start of the link. It happens once in a process.
+// The start of the link. It happens once in a process, so each test has a process of its own.
 #include "derivuz/kyt_sdk/link/link_start.h"
 
 #include <gtest/gtest.h>
@@ -56,8 +56,8 @@ TEST(CommService, StartsWhetherTheBackendIsThereOrNot) {
   in_fresh_process(start_without_the_data_proxy);
 }
 
-// A start whose n-th allocation fails, and where that ends it, another one. False when there are
-// not that many.
+// Starts the link while the n-th allocation fails. If the start fails, it is taken back and
+// repeated. Returns false if a start has fewer allocations.
 bool start_short_of_memory(int n) {
   StandInBackend backend;
   use_proxies(backend.ip().c_str(), "");

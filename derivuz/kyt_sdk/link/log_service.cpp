@@ -31,12 +31,13 @@ int32_t ship(const ShippedLine& line) {
   record.set_time(line.time);
   record.set_server_ip(self.local_ip());
   record.set_data(std::string(line.text));
-  return KytSdkIOHelper::send_data({.command = commands::kLogRecord,
-                                    .uin = next_echo_id(),  // spreads them over the connections
-                                    .app_id = KytSdkFramework::get_game_id(),
-                                    .receiver = kLogService,
-                                    .proxy = {kDataProxy, 0}},
-                                   record);
+  return KytSdkIOHelper::send_data(
+      {.command = commands::kLogRecord,
+       .uin = next_echo_id(),  // spreads the lines over the connections
+       .app_id = KytSdkFramework::get_game_id(),
+       .receiver = kLogService,
+       .proxy = {kDataProxy, 0}},
+      record);
 }
 
 constexpr LogShipper kShipper = {

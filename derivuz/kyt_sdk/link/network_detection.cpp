@@ -36,7 +36,7 @@ int32_t init_plov(const KytSdkEnvironmentControler& controler) {
   return result;
 }
 
-// Whether the data proxy that is in force now can be reached.
+// Returns 0 if the data proxy of the network in force can be reached.
 int32_t probe_normal_proxy(const KytSdkEnvironmentControler& controler) {
   int32_t result = KytSdkProxyAddresses::instance().update_proxy_ip_info(kDataProxy);
   if (result != 0) {

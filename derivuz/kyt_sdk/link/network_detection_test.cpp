@@ -70,7 +70,7 @@ void detect_beside_a_host_that_refuses() {
   }
 }
 
-// What is found out holds for the process.
+// The network that was found stays for the life of the process, so this test has one of its own.
 TEST(NetworkDetection, TakesTheFirstNetworkWhoseDataProxyAnswers) {
   in_fresh_process(detect_each_network);
 }

@@ -1,8 +1,9 @@
-// KytSdkOverLoadProTect: how many bytes of each command may pass in a time.
+// KytSdkOverLoadProTect counts the bytes of the frames with each command, and tells when more have
+// passed than allowed.
 //
 //   if (KytSdkOverLoadProTect::instance().stat_and_protect(command, length, 1)) return;  // drop it
 //
-// Any thread may ask.
+// Any thread may call these functions.
 #pragma once
 
 #include <cstdint>
@@ -18,20 +19,21 @@ class KytSdkOverLoadProTect : public QOL_NON_Copyable {
  public:
   static KytSdkOverLoadProTect& instance();
 
-  // Sets how much of a command may pass in a second: for 0, and for a command that nobody sets it
-  // for, that is kDefaultThreshold.
+  // Sets how much of a command may pass in a second. 0 means kDefaultThreshold, which also holds
+  // for all commands without a setting.
   void set_thred(uint32_t command, uint64_t megabits);
 
-  // Counts a frame.
+  // Counts a frame. The count starts again from 0 when it is older than the window.
   void stat(uint32_t command, uint64_t bytes, uint32_t window_seconds);
 
-  // Whether more has passed than may.
+  // Whether more has been counted than may pass in a window of this length.
   bool protect(uint32_t command, uint32_t window_seconds);
 
-  // Counts a frame, and whether it is too much for this second.
+  // Counts a frame. Returns whether more has been counted than may pass in one second.
   bool stat_and_protect(uint32_t command, uint64_t bytes, uint32_t window_seconds);
 
-  // Forgets, every five minutes, the commands that were silent for so long.
+  // Removes the commands of which no frame was counted for five minutes, but keeps those with a
+  // setting.
   void on_timer();
 
  private:
@@ -45,7 +47,7 @@ class KytSdkOverLoadProTect : public QOL_NON_Copyable {
     bool configured = false;
   };
 
-  // The command's entry, begun anew when its window is over.
+  // Returns the command's entry. If it is older than the window, it starts again from 0.
   Entry& current_entry(uint32_t command, uint32_t window_seconds);
 
   std::mutex mutex_;

@@ -1,5 +1,6 @@
 // Traffic while a part of the backend fails: one of its hosts, one of its proxies, or all of it for
-// a moment. Clients' packets may be lost then, but not who joins and leaves, and no punishment.
+// a moment. Clients' packets may be lost then, but no message that a player joins or leaves, and no
+// punishment.
 #include <algorithm>
 #include <atomic>
 #include <functional>
@@ -33,7 +34,7 @@ class PartialFailure : public Traffic {
     }));
   }
 
-  // With one connection to this host, or several, and another one to the backend.
+  // Starts the link with `connections` to this host, and adds one to backend_.
   void start_beside(const std::string& ip, HandMovedClock& clock, int8_t connections = 1) {
     connections_ = connections;
     {
@@ -52,7 +53,8 @@ class PartialFailure : public Traffic {
     ASSERT_TRUE(eventually(all_connected));
   }
 
-  // The bodies of what the backend got with this command: player by player, each in their order.
+  // Waits until the backend has got `count` messages with this command. Returns their bodies,
+  // player by player, and each player's in the order in which they came.
   std::vector<std::string> received(uint32_t command, size_t count) {
     std::vector<std::string> bodies;
     eventually([&] {
@@ -67,7 +69,7 @@ class PartialFailure : public Traffic {
     return bodies;
   }
 
-  // So many that chance can't gather them at one host.
+  // So many connections that chance can't gather them at one host.
   static constexpr int8_t kMany = 40;
   void start_many_connections() {
     connections_ = kMany;
@@ -86,13 +88,15 @@ class PartialFailure : public Traffic {
     });
   }
 
-  // The I/O thread may need a moment to make room in the pipe.
+  // Sends that a player joins. This may need several tries, since the I/O thread first has to make
+  // room in the pipe.
   static bool join(uint32_t uin, const std::string& body) {
     return eventually([&] { return try_to_send(uin, body, kAddUser) == 0; });
   }
 
-  // A player joins again and again, amid so many packets, or whatever has this command, that the
-  // connection has no more room for those. False when there is none for who joins.
+  // Sends long frames with this command until the player's connection has no more room for them,
+  // and one is lost. After each of them, the player joins again; `joined` gets the bodies of these
+  // messages. Returns false if there is no room for one of them.
   static bool crowd(uint32_t uin, uint32_t command, std::vector<std::string>* joined) {
     const uint64_t lost = counted(KytSdkStatId::kFramesLost, command);
     const std::string packet(60'000, 'x');
@@ -136,7 +140,7 @@ TEST_F(PartialFailure, OfAHostThatIsDeadCostsThreeSecondsOnce) {
     EXPECT_EQ(KytSdkProxyAddresses::instance().random_select_ip(kDataProxy), backend_.ip());
 }
 
-TEST_F(PartialFailure, IsOutlivedByWhatTheGameSaysMeanwhile) {
+TEST_F(PartialFailure, OfAllHostsLosesNothingThatTheGameSendsMeanwhile) {
   HandMovedClock clock;
   connections_ = 1;
   start();
@@ -144,7 +148,8 @@ TEST_F(PartialFailure, IsOutlivedByWhatTheGameSaysMeanwhile) {
   for (const auto& number : numbers(100)) {
     ASSERT_EQ(try_to_send(1, number, kAddUser), 0);
     ASSERT_TRUE(eventually([] { return KytSdkBusMgr::instance().is_send_bus_empty(); }));
-    clock.advance(KytSdkTCPEventHandler::kPauseBetweenTries.duration());  // each finds it gone
+    // With each frame, the connection tries to connect again, and fails.
+    clock.advance(KytSdkTCPEventHandler::kPauseBetweenTries.duration());
   }
   backend_.start();
   clock.advance(seconds(1));
@@ -154,7 +159,7 @@ TEST_F(PartialFailure, IsOutlivedByWhatTheGameSaysMeanwhile) {
   EXPECT_EQ(received(kAddUser, 100), numbers(100)) << "once, and in their order";
 }
 
-TEST_F(PartialFailure, LosesWhatHasWaitedForAMinute) {
+TEST_F(PartialFailure, OfAllHostsLosesWhatHasWaitedForAMinute) {
   HandMovedClock clock;
   start();
   stop_backend();
@@ -175,8 +180,8 @@ TEST_F(PartialFailure, LosesWhatHasWaitedForAMinute) {
   EXPECT_EQ(received(kAddUser, 100), std::vector<std::string>(100, "in time"));
 }
 
-// Its connections get stuck one after the other.
-TEST_F(PartialFailure, LeavesRoomForWhoJoins) {
+// In each case, the four connections to the backend get stuck one after the other.
+TEST_F(PartialFailure, OfAllHostsLeavesRoomForPlayersWhoJoin) {
   const auto goes = [&] { stop_backend(); };
   const auto comes = [&] { backend_.start(); };
   const struct {
@@ -184,10 +189,10 @@ TEST_F(PartialFailure, LeavesRoomForWhoJoins) {
     uint32_t command;
     std::function<void()> begins, ends;
   } kCases[] = {
-      {"is gone", kChannelData, goes, comes},
-      {"is gone, and bills are written", kLogRecord, goes, comes},
-      {"is gone, and players are ticked", kTickUser, goes, comes},
-      {"takes nothing", kChannelData, [&] { backend_.stop_reading(true); },
+      {"the backend is gone, and clients send packets", kChannelData, goes, comes},
+      {"the backend is gone, and bills are written", kLogRecord, goes, comes},
+      {"the backend is gone, and players are ticked", kTickUser, goes, comes},
+      {"the backend reads nothing", kChannelData, [&] { backend_.stop_reading(true); },
        [&] { backend_.stop_reading(false); }},
   };
   HandMovedClock clock;
@@ -214,7 +219,8 @@ TEST_F(PartialFailure, LeavesRoomForWhoJoins) {
   }
 }
 
-TEST_F(PartialFailure, OfTheGamesLoopCostsNoPunishment) {
+// The game takes no frames until its pipe is full of packets.
+TEST_F(PartialFailure, OfTheGameCostsNoPunishment) {
   connections_ = 1;
   start();
   ASSERT_EQ(backend_.wait_for_connections(1), 1u);
@@ -229,7 +235,7 @@ TEST_F(PartialFailure, OfTheGamesLoopCostsNoPunishment) {
   ASSERT_TRUE(eventually(
       [&] { return counted(KytSdkStatId::kFramesReceived, kPunishClient) == before + 100; }));
   std::vector<std::string> punishments;
-  eventually([&] {  // a frame is counted a moment before it is there
+  eventually([&] {  // a frame is counted just before it goes into the pipe
     while (const auto body = take()) {
       if (*body != "a packet") punishments.push_back(*body);
     }
@@ -238,7 +244,8 @@ TEST_F(PartialFailure, OfTheGamesLoopCostsNoPunishment) {
   EXPECT_EQ(punishments, numbers(100));
 }
 
-// What waits for it goes to another one, once the system has given it up.
+// One host is frozen, and another one is sound. As soon as the system gives the frozen one up, the
+// frames that wait for it go to the sound one.
 TEST_F(PartialFailure, OfOneHostIsNotFeltByTheOthersPlayers) {
   StandInBackend frozen;
   HandMovedClock clock;
@@ -247,17 +254,18 @@ TEST_F(PartialFailure, OfOneHostIsNotFeltByTheOthersPlayers) {
   std::vector<std::string> joined;
   ASSERT_TRUE(crowd(0, kChannelData, &joined));
   ASSERT_EQ(try_to_send(0, "0", kDeleteUser), 0);
-  ASSERT_TRUE(crowd(0, kBusinessData, &joined));  // they may fill the rest
+  ASSERT_TRUE(crowd(0, kBusinessData, &joined));  // these aren't perishable, and use all room
   ASSERT_EQ(try_to_send(1, "1", kDeleteUser), 0);
   EXPECT_EQ(received(kDeleteUser, 1), std::vector<std::string>{"1"});
 
-  // The other one hangs up, and welcomes new connections. So does the frozen one's system.
+  // The sound host closes its connection. It accepts new ones, but so does the frozen host's
+  // system.
   const FixedResolver names({{"data.test", {frozen.ip(), backend_.ip()}}});
   KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
   backend_.close_connections();
   ASSERT_TRUE(eventually([] { return !all_connected(); }));
   clock.advance(seconds(1));
-  ASSERT_EQ(try_to_send(0, std::string(60'000, 'x'), kBusinessData), 0);  // has no room
+  ASSERT_EQ(try_to_send(0, std::string(60'000, 'x'), kBusinessData), 0);  // finds no buffer
   ASSERT_EQ(try_to_send(1, "2", kDeleteUser), 0);
   EXPECT_EQ(received(kDeleteUser, 2), (std::vector<std::string>{"1", "2"}));
 
@@ -266,7 +274,8 @@ TEST_F(PartialFailure, OfOneHostIsNotFeltByTheOthersPlayers) {
   EXPECT_EQ(received(kDeleteUser, 3), (std::vector<std::string>{"0", "1", "2"}));
 }
 
-// A busy one is not frozen, though one of its connections is stuck.
+// Two connections go to the busy host. One is stuck, but the other one takes something now and
+// then.
 TEST_F(PartialFailure, OfOneHostBringsItsPlayersToABusyOne) {
   LoopbackListener busy(9000);
   const std::string busy_ip = busy.address().ip_text();
@@ -292,8 +301,8 @@ TEST_F(PartialFailure, OfOneHostBringsItsPlayersToABusyOne) {
   EXPECT_TRUE(newcomer.get());
 }
 
-// One of three hosts hangs, though its system still lets connections in, and another one restarts.
-// Or the other two restart at once.
+// First one of three hosts hangs, though its system still lets connections in, and another one
+// restarts. Then two hosts restart at once.
 TEST_F(PartialFailure, OfTwoHostsBringsTheirPlayersToTheThird) {
   StandInBackend hangs, restarts;
   const FixedResolver names({{"data.test", {backend_.ip(), hangs.ip(), restarts.ip()}}});
@@ -315,7 +324,7 @@ TEST_F(PartialFailure, OfTwoHostsBringsTheirPlayersToTheThird) {
   EXPECT_TRUE(all_come_to({&restarts}, clock));
 }
 
-// The first one is back when the second one goes.
+// The first host is back when the second one goes.
 TEST_F(PartialFailure, OfTwoHostsThatAreRebootedInTurnBringsTheirPlayersToTheFirst) {
   StandInBackend first, second;
   const FixedResolver names({{"data.test", {first.ip(), second.ip()}}});
@@ -329,8 +338,8 @@ TEST_F(PartialFailure, OfTwoHostsThatAreRebootedInTurnBringsTheirPlayersToTheFir
   EXPECT_TRUE(all_come_to({&first}, clock));
 }
 
-// As with each release of the backend. One that ended up with all would have to carry everything,
-// and its next failure would hit everybody.
+// This happens with each release of the backend. If one host ended up with all connections, it
+// would carry the whole load, and its next failure would hit all players.
 TEST_F(PartialFailure, OfEachHostInTurnLeavesTheConnectionsSpread) {
   StandInBackend more[3];
   const std::vector<StandInBackend*> hosts = {&backend_, &more[0], &more[1], &more[2]};
@@ -348,7 +357,7 @@ TEST_F(PartialFailure, OfEachHostInTurnLeavesTheConnectionsSpread) {
   for (auto* host : hosts) EXPECT_LE(host->wait_for_connections(0), 32u);
 }
 
-// Or everybody's would be as late.
+// Otherwise the frames of all players would wait behind those of the slow connection.
 TEST_F(PartialFailure, OfAConnectionThatIsSlowCostsItsOwnFrames) {
   LoopbackListener slow(9000);
   HandMovedClock clock;
@@ -369,7 +378,8 @@ TEST_F(PartialFailure, OfAConnectionThatIsSlowCostsItsOwnFrames) {
   }
 }
 
-// The proxies share the buffers.
+// The data proxy is slow. Its frames must leave some of the buffers to the business proxy, which
+// gets the texts.
 TEST_F(PartialFailure, OfTheDataProxyLeavesTextsAlone) {
   LoopbackListener slow(9000);
   StandInBackend business;

@@ -111,7 +111,7 @@ TEST_F(Traffic, MovesToTheNewNamesOnceTheyAreLookedUp) {
 
 // The backend is busy when the link ends, and reads on a moment later.
 TEST_F(Traffic, SentJustBeforeTheEndStillLeaves) {
-  constexpr size_t kFrames = 20;  // more than the connection holds by itself
+  constexpr size_t kFrames = 20;  // more than the system takes for a connection
   start();
   ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
   backend_.stop_reading(true);
@@ -131,7 +131,7 @@ TEST_F(Traffic, ThatPiledUpInThePipeLeavesAtTheEndToo) {
   ASSERT_TRUE(eventually(all_connected));
   KytSdkIOTask::instance().finish(kTestPatience);
   for (uint32_t uin = 1; uin <= kFrames; ++uin) send(uin, "bye");
-  KytSdkIOTask::instance().svc();  // as the thread goes on once it is told to end
+  KytSdkIOTask::instance().svc();  // does what the thread does when it is told to end
   EXPECT_EQ(backend_.wait_for_messages(kFrames).size(), kFrames);
 }
 
@@ -152,13 +152,15 @@ TEST_F(Traffic, ToOneProxyMovesWhileTheOthersNewNameIsUnknown) {
   }));
 }
 
-// What the system still holds when the game ends is lost, if an answer is unread.
+// When a process ends with an unread answer, the system resets the connection, and drops what it
+// has yet to send. So the link also waits for frames that the system has taken already.
 TEST_F(Traffic, ThatOnlyTheSystemHoldsIsWaitedForAtTheEnd) {
   start();
   ASSERT_TRUE(eventually(all_connected));
   ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
   backend_.stop_reading(true);
-  for (int i = 0; i < 4; ++i) send(1, std::string(60'000, 'x'));  // more than the peer's host takes
+  for (int i = 0; i < 4; ++i)
+    send(1, std::string(60'000, 'x'));  // more than the backend's host takes
   const LogLines log(kLogError);
   KytSdkIOTask::instance().finish();
   ASSERT_EQ(log.lines().size(), 1u);

@@ -1,18 +1,18 @@
-// The host names of the proxies where the game gives none. A deployment builds with a
-// table of its own: cmake -DKYT_SDK_DEFAULT_DOMAINS=path/to/its_domains.h
+// The host names of the proxies, for games that give none. A deployment builds with a table of its
+// own: cmake -DKYT_SDK_DEFAULT_DOMAINS=path/to/its_domains.h
 #pragma once
 
 #include "derivuz/kyt_sdk/link/address/proxy.h"
 
 namespace kyt_sdk_impl {
 
-// By network: the data centre's, and any other.
+// By NetworkType: the data centre's network, and any other.
 inline constexpr ProxyDomains kDefaultDomains[] = {
     {"data.idc.invalid", "busi.idc.invalid", "test-data.idc.invalid", "test-busi.idc.invalid"},
     {"data.net.invalid", "busi.net.invalid", "test-data.net.invalid", "test-busi.net.invalid"},
 };
 
-// For games with the mobile protection product, by area: public and Asia.
+// For games with the mobile protection product, by area: 0 is public, and 1 is Asia.
 inline constexpr ProxyDomains kVajDomains[] = {
     {"data.net.invalid", "", "test-data.net.invalid", ""},
     {"data.asia.invalid", "", "test-data.asia.invalid", ""},
@@ -33,7 +33,8 @@ inline constexpr RegionDomains kAbroadFar = {
     {"data.far.invalid", "busi.far.invalid", "test-data.far.invalid", "test-busi.far.invalid"},
     kOtherNetwork};
 
-// By the region of a deployment and by its distributor: 1 the maker, 1000 anybody else.
+// By the region and the distributor that a game gives in its YufSdkServerDeploymentInfo
+// (include/kyt_sdk/server_api.h).
 inline constexpr struct {
   int32_t region;
   int32_t distributor;

@@ -10,7 +10,7 @@
 namespace kyt_sdk_impl {
 
 int32_t KytSdkDnsParser::get_resolved_ip_list() {
-  constexpr char kNowhere[] = "0.0.0.1";  // what a switched-off proxy's name resolves to
+  constexpr char kNowhere[] = "0.0.0.1";  // the address of a proxy that is switched off
   ip_list_.clear();
   sockaddr_in addresses[64];
   int count = std::size(addresses);

@@ -1,5 +1,5 @@
-// KytSdkDnsParser: the IPv4 addresses of a host. A look-up can block for seconds, so it
-// belongs on the configuration thread.
+// KytSdkDnsParser looks up the IPv4 addresses of a host name. That can take seconds, so the I/O
+// thread doesn't do it.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +13,7 @@ class KytSdkDnsParser {
  public:
   explicit KytSdkDnsParser(std::string domain) : domain_(std::move(domain)) {}
 
-  // 0, kHostNotFound, or kNoUsableAddress when the name leads nowhere on purpose.
+  // Returns 0, kHostNotFound, or kNoUsableAddress if the operator has switched the host off.
   int32_t get_resolved_ip_list();
 
   const std::set<std::string>& ip_list() const { return ip_list_; }

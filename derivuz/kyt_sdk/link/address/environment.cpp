@@ -20,7 +20,7 @@ constexpr uint32_t kTestByName = 1;
 }  // namespace
 
 KytSdkEnvironmentControler& KytSdkEnvironmentControler::instance() {
-  static auto* const controler = new KytSdkEnvironmentControler;  // outlives all who ask
+  static auto* const controler = new KytSdkEnvironmentControler;  // never destroyed
   return *controler;
 }
 
@@ -91,7 +91,7 @@ KytSdkEnvironmentControler::Domains KytSdkEnvironmentControler::table_of(
 void KytSdkEnvironmentControler::save_customized_domain_if_need(const ProxyDomains* domains,
                                                                 uint32_t network_type) {
   if (!domains) return;
-  SDK_LOG(kLogInfo,  // which of them the game left out
+  SDK_LOG(kLogInfo,  // the pointers show which names the game left out
           "data_proxy_domain_=%p, busi_proxy_domain_=%p, exp_data_proxy_domain_=%p, "
           "exp_busi_proxy_domain_=%p",
           domains->data_proxy_domain_, domains->busi_proxy_domain_, domains->exp_data_proxy_domain_,

@@ -1,12 +1,15 @@
-// KytSdkEnvironmentControler: which backend the SDK works with, and the host names of
-// its proxies.
+// KytSdkEnvironmentControler knows which backend the library works with, and the host names of the
+// proxies.
 //
-// The environment (test or production) is the game's choice, else that of the variable
-// kytsdk_env_type, else that of kyt_sdk_local_conf.xml beside the game. The host names are
-// the game's, else the default ones for the network in which the game server sits; see
-// network_detection.h for how that is found out.
+// The backend has a test and a production environment. The game may choose one. If it doesn't, the
+// environment variable kytsdk_env_type decides, and without that the file kyt_sdk_local_conf.xml,
+// in the working folder or where the setting local_cfg_file_path_ says. Without both, it is
+// production.
 //
-// Any thread asks at any time.
+// The host names are the game's own, or the default ones for the network in which the game server
+// stands (network_detection.h).
+//
+// Any thread may call these functions at any time.
 #pragma once
 
 #include <atomic>
@@ -32,50 +35,51 @@ class KytSdkEnvironmentControler : public QOL_NON_Copyable {
 
   KytSdkEnvironmentControler();
 
-  // What the game chose at its start; 0 leaves the choice to detect_environment_type().
+  // Takes what the game chose at its start. With 0, detect_environment_type() decides.
   void set_environment_type(uint32_t type) { input_environment_ = type; }
   void detect_environment_type();
 
-  // Another environment while the SDK runs.
+  // Changes the environment while the library runs.
   void switch_environment_type(uint32_t type);
 
   uint32_t environment_type() const { return environment_; }
 
-  // The environment as the configuration query names it: 1 is a test environment that was
-  // asked for by name.
+  // The number by which the question for new files names the environment. It is the environment
+  // type, but 1 if the variable begins with TEST, or if the local file has the number 1.
   uint32_t config_type() const { return config_type_; }
 
-  // The game's own host names at its start; null changes nothing. A name counts only with
-  // its partner: data and business proxy go together. The network type is 0, 1, or 2 for
-  // "not known".
+  // Takes the game's own host names at its start. Null changes nothing. The names of the data proxy
+  // and of the business proxy count only if both are given. The network type is a NetworkType, or 2
+  // if the game doesn't know it.
   void save_customized_domain_if_need(const ProxyDomains* domains, uint32_t network_type);
 
-  // Other ones while the SDK runs. A network type above 1 leaves the one in force.
+  // Replaces the host names while the library runs. A network type above 1 changes no network type.
   void set_customized_domain_and_network(const ProxyDomains& domains, uint32_t network_type);
 
   bool has_customized_domains() const { return customized_; }
 
-  // The host name of a proxy, or an empty one.
+  // Returns the host name of a proxy, or an empty text if it has none.
   std::string get_proxy_domain(uint32_t proxy_type) const;
   bool is_busi_proxy_used() const;
 
   uint32_t network_type() const { return network_; }
   void set_network_type(NetworkType type) { network_ = type; }
 
-  // Null for a region that has no host names of its own.
+  // Returns null if the region has no host names of its own.
   static const RegionDomains* find_domain_by_region(int32_t region, int32_t distributor);
 
-  // Those of games with the mobile protection product, in the public area (0) or Asia (1).
+  // Returns the host names for games with the mobile protection product, in the public area (0) or
+  // in Asia (1).
   static const ProxyDomains& vaj_domains(uint32_t area);
 
   static const char* get_environment_desc(uint32_t type);
   static const char* get_network_desc(uint32_t type);
 
-  // Tells the log what was asked for and what came of it.
+  // Logs what the game asked for, and what is in force.
   void dump_kyt_sdk_access_info() const;
 
  private:
-  using Domains = std::map<std::pair<uint32_t, uint32_t>, std::string>;  // proxy, environment
+  using Domains = std::map<std::pair<uint32_t, uint32_t>, std::string>;  // by proxy and environment
 
   static Domains table_of(const ProxyDomains& names);
   void customize(const ProxyDomains& names);
@@ -88,7 +92,7 @@ class KytSdkEnvironmentControler : public QOL_NON_Copyable {
   std::atomic<uint32_t> input_network_{2};
   std::atomic<uint32_t> network_{kDataCentreNetwork};
 
-  const Domains default_domains_[2];  // by network
+  const Domains default_domains_[2];  // by network type
   std::atomic<bool> customized_{false};
   mutable std::shared_mutex mutex_;
   Domains customized_domains_;  // guarded by the mutex

@@ -1,4 +1,4 @@
-// Which backend the SDK takes, and by which names it looks for the proxies.
+// Which backend the library takes, and which host names it gives the proxies.
 #include "derivuz/kyt_sdk/link/address/environment.h"
 
 #include <gtest/gtest.h>
@@ -16,7 +16,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// The local file is looked for in the drive root, and the variable is the test's own.
+// In these tests, the local file lies in the drive root, and the variable is set by the test alone.
 class EnvironmentChoice : public testing::Test {
  protected:
   EnvironmentChoice() {
@@ -108,14 +108,14 @@ TEST(ProxyNames, AreTheGamesOwnWhenItGivesBothOfAPair) {
   }
 }
 
-TEST(ProxyNames, ChangeWhileTheSdkRuns) {
+TEST(ProxyNames, ChangeWhileTheLibraryRuns) {
   KytSdkEnvironmentControler controler;
   const ProxyDomains first{"d1", "b1", "td1", "tb1"}, second{"d2", "b2", "td2", "tb2"};
   controler.save_customized_domain_if_need(&first, 0);
   controler.set_customized_domain_and_network(second, 1);
   controler.switch_environment_type(kTestEnvironment);
   EXPECT_EQ(controler.get_proxy_domain(kDataProxy), "td2");
-  EXPECT_EQ(controler.config_type(), kTestEnvironment) << "of which the files are asked for";
+  EXPECT_EQ(controler.config_type(), kTestEnvironment);
   EXPECT_EQ(controler.network_type(), kOtherNetwork);
   controler.set_customized_domain_and_network(first, 2);
   EXPECT_EQ(controler.get_proxy_domain(kDataProxy), "td1");

@@ -1,4 +1,4 @@
-// The proxies: the backend's servers that the SDK connects to.
+// The proxies are the backend's servers to which the library connects.
 #pragma once
 
 #include <cstdint>
@@ -10,25 +10,26 @@ enum ProxyType : uint32_t {
   kBusiProxy = 20040,  // optional: some deployments have none
 };
 
-// 0 for anything that is no proxy.
+// Returns 0 if this is no proxy.
 constexpr uint16_t get_proxy_port(uint32_t proxy_type) {
   return proxy_type == kDataProxy || proxy_type == kBusiProxy ? 9000 : 0;
 }
 
-// The proxy's own service in the heads of the frames that go to it.
+// Returns the service id that stands for the proxy itself in the light heads of its frames.
 constexpr uint32_t get_light_recv_svc_id(uint32_t proxy_type) {
   return proxy_type == kDataProxy ? 6694 : proxy_type == kBusiProxy ? 6695 : 0;
 }
 
-// Their host names. Null means that there is no such name; an empty one never resolves.
+// The host names of the proxies. Null means that no name is given, and an empty text that there is
+// no such proxy.
 struct ProxyDomains {
   const char* data_proxy_domain_;
   const char* busi_proxy_domain_;
-  const char* exp_data_proxy_domain_;  // those of the test environment
-  const char* exp_busi_proxy_domain_;
+  const char* exp_data_proxy_domain_;  // in the test environment
+  const char* exp_busi_proxy_domain_;  // in the test environment
 };
 
-// Where a game server sits.
+// Where a game server stands.
 enum NetworkType : uint32_t {
   kDataCentreNetwork = 0,
   kOtherNetwork = 1,

@@ -17,7 +17,7 @@ constexpr QOL_Time_Value kSilenceRemembered(60);
 }  // namespace
 
 KytSdkProxyAddresses& KytSdkProxyAddresses::instance() {
-  static auto* const addresses = new KytSdkProxyAddresses;  // outlives all who connect
+  static auto* const addresses = new KytSdkProxyAddresses;  // never destroyed
   return *addresses;
 }
 

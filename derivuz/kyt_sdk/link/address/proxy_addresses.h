@@ -1,7 +1,7 @@
-// KytSdkProxyAddresses: the addresses behind the proxies' host names.
+// KytSdkProxyAddresses holds the addresses behind the proxies' host names.
 //
-// The configuration thread keeps them fresh; whoever connects draws one at random, so that
-// the load spreads over them.
+// The configuration thread looks the names up again and again. Each connection draws an address at
+// random, so that the load spreads over the hosts.
 #pragma once
 
 #include <cstdint>
@@ -19,11 +19,11 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
  public:
   static KytSdkProxyAddresses& instance();
 
-  // Looks the proxy's host name up, which can take seconds. After a failure the addresses
-  // known so far stay. 0, -1 when the proxy has no host name, or the look-up's result.
+  // Looks the proxy's host name up, which can take seconds. After a failure the addresses known so
+  // far stay. Returns 0, -1 if the proxy has no host name, or the result of the look-up.
   int32_t update_proxy_ip_info(uint32_t proxy_type);
 
-  // The same for all proxies that are used.
+  // Does this for all proxies that are used.
   void update_all_proxy_ip_info();
 
   // Draws one of the proxy's addresses, or returns an empty text if none is known. As long as
@@ -32,13 +32,13 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   std::string random_select_ip(uint32_t proxy_type,
                                const std::vector<std::string>& avoid = {}) const;
 
-  // Remembers for a minute that this host didn't answer. A host that hangs may still let connections
-  // in, and players are then unheard for half a minute. A host that refuses a connection needn't be
-  // remembered, since the next try follows at once.
+  // Remembers for a minute that this host didn't answer. A host that hangs may still let
+  // connections in, and players are then unheard for half a minute. A host that refuses a
+  // connection needn't be remembered, since the next try follows at once.
   void note_silence(const std::string& ip);
 
-  // Whether the addresses are those of the host name in force, and not of one before. A
-  // proxy without a name keeps those it had.
+  // Whether the proxy's addresses belong to the host name that is in force now, and not to an
+  // earlier one. Also true if the proxy has no host name now: it keeps the addresses that it had.
   bool is_current(uint32_t proxy_type) const;
 
  private:
@@ -55,7 +55,7 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   // The caller must hold the mutex.
   std::string draw(std::vector<std::string> addresses, const std::vector<std::string>& avoid) const;
 
-  mutable std::shared_mutex mutex_;  // guards both
+  mutable std::shared_mutex mutex_;  // guards all below
   std::map<uint32_t, Host> hosts_;   // by proxy
   std::vector<Silence> silences_;    // the last one of each host, the latest first
 };

@@ -12,7 +12,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr size_t kForEachConnection = 2;
+constexpr size_t kForEachConnection = 2;  // buffers that a connection may fill in any case
 
 }  // namespace
 
@@ -23,12 +23,12 @@ void KytSdkBufItem::move_to_start() {
   write_position_ = size;
 }
 
-// The pool grows by whole steps, until it has more buffers than are configured.
 bool KytSdkBufMemPool::may_fill(size_t nth, bool is_perishable) const {
   if (nth <= kForEachConnection) return true;
   const size_t configured = KytSdkFramework::get_max_mem_pool_capacity();
   const size_t most = std::min((configured / kStep + 1) * kStep, kMostBuffers);
-  // With three quarters for perishable frames, a flood took 3 % longer: more memory was in use.
+  // Perishable frames get five eighths. With three quarters, a flood of packets took 3 % longer to
+  // send, since more memory was in use.
   return capacity_ - free_.size() < (is_perishable ? most * 5 / 8 : most);
 }
 
@@ -56,7 +56,7 @@ void KytSdkBufMemPool::extend_bufferlist() {
           kStep, capacity_, sizeof(KytSdkBufItem), kStep * sizeof(KytSdkBufItem),
           capacity_ * sizeof(KytSdkBufItem), size_t{KytSdkFramework::get_max_mem_pool_capacity()});
   free_.reserve(capacity_ + kStep);
-  // Their bytes stay untouched, and so without memory, until frames fill them.
+  // A new buffer takes hardly any memory until frames are written into it: nothing sets its bytes.
   for (size_t i = 0; i < kStep; ++i, ++capacity_) free_.emplace_back(new KytSdkBufItem);
   KytSdkReporter::instance().set_stat(KytSdkStatId::kPoolBuffers, KytSdkFramework::get_game_id(), 0,
                                       capacity_);

@@ -1,10 +1,11 @@
-// KytSdkBufMemPool: the buffers in which frames wait until their connection has sent them.
+// KytSdkBufMemPool holds the buffers in which frames wait until their connection has sent them.
 //
-// All connections share them. Perishable frames leave the last three eighths to the others, and
-// each connection may fill two in any case: it can send, whatever the others hold.
+// All connections share the buffers. Perishable frames (frame/perishable.h) may use five eighths of
+// them, and other frames all. But each connection may always fill two buffers, so that it can send
+// even when the other connections have used up the pool.
 //
-// The pool grows as far as the configuration allows and never shrinks, so that sending
-// allocates nothing once it is warm. Only the I/O thread uses the pool.
+// The pool grows by 16 buffers at a time, until it has more of them than the configuration says, or
+// kMostBuffers. It never shrinks, so sending soon needs no new memory. Only the I/O thread uses it.
 #pragma once
 
 #include <cstddef>
@@ -21,7 +22,7 @@ namespace kyt_sdk_impl {
 struct KytSdkBufItem {
   static constexpr size_t kSize = 65552;  // the longest frame and a little more
 
-  QOL_Time_Value begun_;  // uptime, when its first frame came
+  QOL_Time_Value begun_;  // the uptime at which its first frame came
   size_t read_position_ = 0;
   size_t write_position_ = 0;
   uint8_t data_[kSize];
@@ -31,26 +32,26 @@ struct KytSdkBufItem {
   uint8_t* room() { return data_ + write_position_; }
   size_t room_size() const { return kSize - write_position_; }
   void clear() { read_position_ = write_position_ = 0; }
-  void move_to_start();  // what is unread, so that there is room behind it
+  void move_to_start();  // moves the unread bytes, so that there is room behind them
 };
 
 class KytSdkBufMemPool : public QOL_NON_Copyable {
  public:
   using Buffer = std::unique_ptr<KytSdkBufItem>;
 
-  static constexpr size_t kMostBuffers = 256;  // beside the two of each connection
+  static constexpr size_t kMostBuffers = 256;  // not counting the two of each connection
 
   // Whether frames of this kind may go into a connection's n-th buffer.
   bool may_fill(size_t nth, bool is_perishable) const;
 
-  // The n-th one. Null when it may not be filled.
+  // Returns an empty buffer to be the connection's n-th one, or null if may_fill() is false.
   Buffer allocate_buffer(size_t nth, bool is_perishable);
   void release_buffer(Buffer buffer);
 
   size_t capacity() const { return capacity_; }  // all buffers, free or in use
 
  private:
-  static constexpr size_t kStep = 16;  // it grows by so many
+  static constexpr size_t kStep = 16;  // so many buffers are added at a time
 
   void extend_bufferlist();
 

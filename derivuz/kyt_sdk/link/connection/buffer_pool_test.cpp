@@ -20,7 +20,7 @@ void configure(uint16_t most_buffers) {
   set_config(settings);
 }
 
-// All that one connection gets.
+// Takes buffers as one connection, until it gets no more.
 void fill(KytSdkBufMemPool& pool, bool is_perishable, Buffers* used) {
   while (auto buffer = pool.allocate_buffer(used->size() + 1, is_perishable))
     used->push_back(std::move(buffer));
@@ -42,7 +42,7 @@ TEST(BufferPool, GrowsByStepsUpToWhatIsConfigured) {
     Buffers used;
     fill(pool, true, &used);
     EXPECT_EQ(used.size(), for_perishable);
-    EXPECT_FALSE(pool.may_fill(used.size(), true)) << "nor what other frames begin";
+    EXPECT_FALSE(pool.may_fill(used.size(), true)) << "nor the rest of its last buffer";
     fill(pool, false, &used);
     EXPECT_EQ(used.size(), buffers);
     EXPECT_EQ(pool.capacity(), buffers);

@@ -18,7 +18,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr QOL_Time_Value kLongestPause(1);
+constexpr QOL_Time_Value kLongestPause(1);  // of a host that is busy, but not frozen
 
 std::vector<uint32_t> proxies_in_use() {
   if (KytSdkEnvironmentControler::instance().is_busi_proxy_used()) return {kDataProxy, kBusiProxy};
@@ -47,11 +47,12 @@ int32_t connect_first_time(KytSdkTCPEventHandler& connection) {
 }  // namespace
 
 KytSdkEventHandlerMgr& KytSdkEventHandlerMgr::instance() {
-  static auto* const manager = new KytSdkEventHandlerMgr;  // the log asks it until the end
+  static auto* const manager = new KytSdkEventHandlerMgr;  // never destroyed: the log may ask it
   return *manager;
 }
 
-// Both are in the table from the start: later look-ups take no mutex, so they must not insert.
+// Both proxies are in the table from the start. Later look-ups take no mutex, so they must not add
+// one.
 KytSdkEventHandlerMgr::KytSdkEventHandlerMgr() {
   for (const uint32_t proxy_type : {kDataProxy, kBusiProxy}) connections_[proxy_type];
 }
@@ -74,7 +75,7 @@ void KytSdkEventHandlerMgr::init_connect() {
   for (const uint32_t proxy_type : proxies_in_use()) add_missing_connections(proxy_type);
 }
 
-// Those that are missing later, since the number has grown. The statistics count these.
+// Adds connections when the configuration asks for more than at the start, and counts them.
 void KytSdkEventHandlerMgr::add_new_handler_if_need() {
   for (const uint32_t proxy_type : proxies_in_use()) {
     for (int added = add_missing_connections(proxy_type); added > 0; --added) {
@@ -93,7 +94,7 @@ int KytSdkEventHandlerMgr::add_missing_connections(uint32_t proxy_type) {
   }
   int begun = 0;
   for (int i = present; i < expected; ++i) {
-    // The connection is there whatever comes of this: it can be repaired later.
+    // If the connect fails, the connection is in the table all the same, and connects later.
     if (connect_first_time(add_handler(proxy_type)) == 0) {
       ++begun;
     } else {
@@ -135,7 +136,8 @@ int32_t KytSdkEventHandlerMgr::process_send_data(const LightFrameHead& frame, QO
   const int32_t result = connection->process_send_data(frame, now);
   if (result != kNoPoolBuffer) return result;
 
-  // If it waits in the pipe, so does all behind it: nobody feels that while nothing can leave.
+  // If this frame waits in the pipe, all frames behind it wait, too. That does no harm while no
+  // connection to the proxy can send.
   const bool nothing_can_leave = std::ranges::all_of(
       connections_.at(proxy_type), [](const auto& each) { return each->is_blocked(); });
   if (nothing_can_leave && !KytSdkBusMgr::instance().is_in_the_way(frame)) return result;
@@ -165,7 +167,8 @@ size_t KytSdkEventHandlerMgr::bytes_under_way() const {
 }
 
 void KytSdkEventHandlerMgr::remove_all() {
-  // Closing logs, and the log asks for the mutex.
+  // The connections are closed without the mutex: they log then, and the log may ask for their
+  // state, which takes the mutex.
   for_each([](Connection& connection) { connection.end(); });
   const std::lock_guard guard(mutex_);
   for (auto& [proxy_type, connections] : connections_) connections.clear();
@@ -180,9 +183,10 @@ void KytSdkEventHandlerMgr::reconnect_if_need() {
   add_new_handler_if_need();
 }
 
-// Those that take nothing, though frames wait for them. They would let a connection in, and be
-// silent until the system gives them up. One that is merely busy takes something every now and
-// then, be it on another connection.
+// Returns the hosts that have taken nothing for a while, though frames wait for them. Such a host
+// may still let a connection in, and its players would be unheard until the system gives it up. A
+// host that is only busy takes something now and then on one of its connections: so the latest time
+// counts.
 std::vector<std::string> KytSdkEventHandlerMgr::frozen_hosts() const {
   std::map<std::string, QOL_Time_Value> full_since;
   for_each([&](const Connection& connection) {
@@ -199,11 +203,11 @@ std::vector<std::string> KytSdkEventHandlerMgr::frozen_hosts() const {
   return frozen;
 }
 
-// Without a new address it takes the one of the last time, which has just failed.
+// If no address is known, this tries the last one again.
 void KytSdkEventHandlerMgr::reconnect(Connection& connection) {
   const uint32_t proxy_type = connection.proxy_type();
   std::vector<std::string> avoid = frozen_hosts();
-  avoid.push_back(connection.remote_ip());  // last, since it may soon be back
+  avoid.push_back(connection.remote_ip());  // if all others are frozen, this one may soon be back
   const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(proxy_type, avoid);
   if (ip.empty()) {
     count(KytSdkStatId::kNoAddressToConnect);  // only a first time is counted by proxy
@@ -214,12 +218,13 @@ void KytSdkEventHandlerMgr::reconnect(Connection& connection) {
   connection.reconnect_to(ip);
 }
 
-// Closes the connections to each proxy that has a new name, as soon as its addresses are known.
-// Looking them up could block this thread for seconds: the configuration thread does it.
+// After a hot update, closes the connections to a proxy as soon as the addresses of its new name
+// are known. The configuration thread looks them up, since that could block this thread for
+// seconds.
 void KytSdkEventHandlerMgr::take_hot_update() {
   if (KytSdkFramework::get_need_reconnect_by_hot_update()) {
     moving_ = {kDataProxy, kBusiProxy};
-    // Before the names are looked at, or another update could be missed.
+    // This is reset before the names are read. Otherwise an update in between could be missed.
     KytSdkFramework::set_need_reconnect_by_hot_update(false);
   }
   std::erase_if(moving_, [this](uint32_t proxy_type) {

@@ -1,18 +1,19 @@
-// KytSdkEventHandlerMgr: the connections to the proxies, as many to each as the configuration
-// says. A player's frames all take the same one, so they arrive in order.
+// KytSdkEventHandlerMgr holds the connections to the proxies: for each proxy as many as the
+// configuration says. All frames of a player take the same connection, so they arrive in order.
 //
-// Frames wait for their connection in buffers that all share, and those without room there in the
-// proxy's send pipe. In both, clients' packets and whatever else is perishable (frame/perishable.h)
-// leave a part of the room to the rest.
+// Frames wait for their connection in buffers that all connections share. A frame that finds no
+// room there waits in the send pipe of its proxy. In both places, perishable frames
+// (frame/perishable.h) leave a part of the room to all others.
 //
-// A frame that waits in the pipe holds up all behind it. So it is lost as soon as another
-// connection to the proxy could send, and a perishable one also when the rest needs its room.
+// A frame that waits in the pipe holds up all frames behind it. So it waits there only as long as
+// no connection to its proxy can send; otherwise it is lost. A perishable frame is also lost when
+// other frames need its room.
 //
-// After half a minute of silence the system gives a host up, and what waits goes to another one,
-// but for frames that are older than a minute.
+// When a host has been silent for half a minute, the system ends the connections to it. Their
+// frames then go to another host, except those that are older than a minute.
 //
-// The I/O thread keeps it: it adds connections, repairs them and sends through them. Until
-// that thread runs, whoever starts the link does. Other threads may only ask for its state.
+// The I/O thread adds connections, repairs them, and sends through them. Until it runs, the thread
+// that starts the link does so.
 #pragma once
 
 #include <cstdint>
@@ -38,32 +39,37 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
 
   // ---- For any thread
 
-  // Whether one of the connections to this proxy does not stand.
+  // Whether one of the connections to this proxy isn't connected.
   bool is_some_handler_status_invalid(uint32_t proxy_type) const;
 
   // ---- For the I/O thread
 
-  // At the start: as many connections to each proxy as the configuration says.
+  // Begins to connect, at the start.
   void init_connect();
 
-  // Adds what is missing and connects again what is closed; after a hot update, everything.
+  // Connects closed connections again, and adds some if the configuration asks for more by now.
+  // After a hot update that has changed where the backend is, all connect anew.
   void reconnect_if_need();
 
-  // Hands a frame from the send pipe to the connection that its uin picks. 0, kNoConnection when
-  // there is none to its proxy, kNoPoolBuffer when the frame has to wait in the pipe,
-  // kSendQueueFull when it is lost, and kWriteFailed when the connection has just broken: then the
-  // frame goes with the next one.
+  // Gives a frame from the send pipe to the connection that its uin picks. Returns
+  //
+  //   0               if the connection has taken it,
+  //   kNoConnection   if there is no connection to its proxy,
+  //   kNoPoolBuffer   if it has to wait in the pipe,
+  //   kSendQueueFull  if there was no room for it, and it is lost,
+  //   kWriteFailed    if the connection has just broken: the frame is sent when it stands again.
   int32_t process_send_data(const LightFrameHead& frame, QOL_Time_Value now);
 
-  // Sends what was handed over, and connects again where frames wait for it, or where a connect
-  // takes too long. False when frames wait for a connection that is to be left alone for a
-  // moment: call it again soon.
+  // Sends the frames that the connections have taken. A closed connection with frames connects
+  // again, and one that has tried for too long tries another host. Returns false if a connection
+  // with frames is still closed, since its last try was just before: call this again soon.
   bool write_all_data_to_peers();
 
-  // How much of what was handed over has yet to reach the proxies' hosts.
+  // How many bytes of the frames that the connections have taken have yet to reach the proxies'
+  // hosts.
   size_t bytes_under_way() const;
 
-  // Closes and forgets the connections.
+  // Closes all connections and removes them.
   void remove_all();
 
  private:
@@ -85,10 +91,10 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   }
 
   KytSdkBufMemPool pool_;
-  std::set<uint32_t> moving_;  // proxies that have yet to follow a hot update
+  std::set<uint32_t> moving_;  // the proxies whose connections have yet to follow a hot update
 
-  // The I/O thread alone changes the table, and does so with the mutex; so only the others
-  // need the mutex to read it.
+  // Only the I/O thread changes the table, and it holds the mutex then. So it needs no mutex to
+  // read the table, but all other threads do.
   mutable std::mutex mutex_;
   std::map<uint32_t, std::vector<std::unique_ptr<Connection>>> connections_;
 };

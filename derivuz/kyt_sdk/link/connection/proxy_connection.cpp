@@ -22,11 +22,11 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// The proxy's host may be silent for so long. A proxy that takes nothing counts as gone, too.
+// After this time the system ends the connection to a host that is silent, or that takes nothing.
 const QOL_Time_Value kLongestSilence(30);
 
-// When a connection begins anew, frames that have waited for so long are lost. It is longer than a
-// silence, which alone costs none.
+// When a closed connection connects again, frames that have waited for so long are lost. This is
+// longer than kLongestSilence, so that a silent host alone costs no frames.
 const QOL_Time_Value kLongestWait(60);
 
 const QOL_Time_Value kLongestConnect(3);
@@ -105,7 +105,7 @@ int32_t KytSdkTCPEventHandler::connect_server() {
   if (opened) set_up_socket();
   if (opened && QOL_Tcp_Connector().connect(&socket_, remote_, true) == 0) {
     SDK_LOG_LIMITED(kLogError, "My God! NonBlock Socket Connect Success, ret: %d", 0);
-    count(KytSdkStatId::kConnectedAtOnce, proxy_type_);  // the reactor reports it all the same
+    count(KytSdkStatId::kConnectedAtOnce, proxy_type_);  // the reactor will report it as well
   } else if (!opened || errno != QOL_OS::kInProgress) {
     SDK_LOG_LIMITED(kLogError, "socket fail to connect to %s:%d, error: %d",
                     remote_.ip_text().c_str(), remote_.port(), errno);
@@ -141,7 +141,8 @@ int32_t KytSdkTCPEventHandler::process_connect_register() {
   return 0;
 }
 
-// After a failure the connection would be deaf or mute, and has to be closed.
+// Has the reactor watch the socket for this event, or no longer. If that fails, the connection must
+// be closed, since it could no longer receive or send.
 int32_t KytSdkTCPEventHandler::watch(uint32_t mask, bool wanted) {
   const int result =
       wanted ? reactor()->schedule_wakeup(this, mask) : reactor()->cancel_wakeup(this, mask);
@@ -159,8 +160,10 @@ int KytSdkTCPEventHandler::handle_input() {
     SDK_LOG_LIMITED(kLogError, "fail to recv data, ret: %d", result);
     return -1;
   }
-  if (!is_status_normal()) return -1;  // the connect has failed, whatever the peer wrote first
-  // A frame that was checked halfway can't be read again.
+  // The reactor calls this for a failed connect, too, and the peer may have written something
+  // before it reset the connection.
+  if (!is_status_normal()) return -1;
+  // If this throws, the connection is closed: a frame that is half converted can't be read again.
   return guarded([this] { return process_received_frames(); }, -1) == 0 ? 0 : -1;
 }
 
@@ -223,7 +226,7 @@ int32_t KytSdkTCPEventHandler::process_send_data(const LightFrameHead& frame, QO
   if (!is_valid()) {
     SDK_LOG_LIMITED(kLogError, "handler(%d) is no-active status when send data", get_handle());
   }
-  // The peer can begin to read what fills a buffer while the next one fills.
+  // A full buffer is sent at once, so that the peer can read it while the next one fills.
   const bool begins_buffer = buffers > 0 && queue_.buffers() > buffers;
   if (begins_buffer && is_status_normal() && !waits_to_write()) return write_all_data_to_peer();
   return 0;

@@ -1,14 +1,17 @@
-// KytSdkTCPEventHandler: one TCP connection to a proxy.
+// KytSdkTCPEventHandler is a TCP connection to a proxy.
 //
 //   connection.reconnect_to("10.1.2.3");
-//   connection.process_send_data(frame, now);  // it may wait until the connection stands
+//   connection.process_send_data(frame, now);  // the frame may wait until the connection stands
 //   connection.write_all_data_to_peer();
 //
-// What arrives is cut into frames, and those go into the receive pipe. When the connection
-// fails, for whatever reason, it can connect again, and the frames that wait go along, also one
-// that was cut. What has waited for a minute by then is lost; as long as the connection stands, no
-// frame is too old. All this belongs to the I/O thread; only the two questions after its state are
-// for everybody.
+// The frames that arrive go into the receive pipe.
+//
+// After a failure, the connection can connect again. The frames that it has yet to send are sent
+// then, also one of which only a part was sent. Frames that have waited for a minute by then are
+// lost. As long as the connection stands, no frame is lost for its age.
+//
+// Only the I/O thread may call these functions, except is_valid() and is_status_normal(), which any
+// thread may call.
 #pragma once
 
 #include <atomic>
@@ -30,47 +33,51 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   KytSdkTCPEventHandler(uint32_t proxy_type, QOL_Reactor* reactor, KytSdkBufMemPool& pool);
   ~KytSdkTCPEventHandler() override;
 
-  // It is told the command of each frame that is lost, on the I/O thread. One for all connections.
+  // Sets the function that is called on the I/O thread for each lost frame, with the frame's
+  // command. All connections share it.
   static void set_loss_listener(void (*lost)(uint32_t command));
 
   uint32_t proxy_type() const { return proxy_type_; }
-  bool is_valid() const { return status_ != kClosed; }  // connected, or on the way
+  bool is_valid() const { return status_ != kClosed; }  // connected or connecting
   bool is_status_normal() const { return status_ == kConnected; }
 
-  // The address of the last try, "0.0.0.0" before the first.
+  // The address to which it connected last, or tried to; "0.0.0.0" before the first try.
   std::string remote_ip() const { return remote_.ip_text(); }
 
-  // Begins to connect to the proxy's port there. An empty text takes the address of the last
-  // time. Does nothing unless the connection is closed.
+  // Begins to connect to the proxy's port at this address, or, if the text is empty, at the last
+  // one. Does nothing if the connection isn't closed. Returns 0, or why it can't begin.
   int32_t reconnect_to(const std::string& ip);
 
-  // False for a moment after each try: a proxy that refuses is not to be flooded.
+  // Whether the last try to connect was long enough ago. A proxy that refuses connections is asked
+  // only ten times a second.
   static const QOL_Time_Value kPauseBetweenTries;
   bool may_reconnect() const;
 
-  // Whether it has tried for so long that another address may be faster.
+  // Whether it has tried to connect for so long that another host should be tried.
   bool is_connect_overdue() const;
 
-  // Queues a frame, and may send some. 0, kNoPoolBuffer when there is no room for it, or
-  // kWriteFailed after a failure that closed the connection: then it waits for the next one.
+  // Takes a frame into the queue, and may send some. Returns 0, kNoPoolBuffer if there is no room
+  // for the frame, or kWriteFailed if the connection has just broken: the frame is then in the
+  // queue.
   int32_t process_send_data(const LightFrameHead& frame, QOL_Time_Value now);
 
-  // Reports a frame that is lost, since there was no room for it. kSendQueueFull.
+  // Logs and counts a frame that is lost, since there was no room for it. Returns kSendQueueFull.
   int32_t lose(const LightFrameHead& frame);
 
   bool has_frames() const { return !queue_.empty(); }
 
-  // What the peer's host has yet to receive: of the queue, and of what the system has taken.
+  // How many bytes the peer's host has yet to receive: those in the queue, and those that the
+  // system has taken but not delivered.
   size_t bytes_under_way() const;
 
-  // Whether it has frames, but the peer takes none at the moment.
+  // Whether there are frames to send, but none can be sent now.
   bool is_blocked() const;
 
-  // Since when (uptime) the system has taken no frames for the peer, if it takes none.
+  // Returns the uptime since which the system has taken no frames for this peer, if that is so.
   std::optional<QOL_Time_Value> full_since() const;
 
-  // Sends as much as the system takes; the reactor does the rest. 0, or kWriteFailed after
-  // a failure that closed the connection.
+  // Sends as many frames as the system takes. The reactor sends the rest later. Returns 0, or
+  // kWriteFailed if the connection has broken: it is then closed.
   int32_t write_all_data_to_peer();
 
   int get_handle() override { return socket_.get_handle(); }
@@ -78,7 +85,7 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   int handle_output() override;
   int handle_close() override;
 
-  // Closes for good: what waits is lost.
+  // Closes the connection for good. The frames in the queue are lost.
   void end();
 
  private:
@@ -99,8 +106,8 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   std::atomic<Status> status_{kClosed};
   QOL_Sockaddr_In remote_;
   bool has_remote_ = false;
-  QOL_Time_Value last_try_;    // uptime
-  QOL_Time_Value full_since_;  // the same
+  QOL_Time_Value last_try_;    // the uptime at which it last began to connect
+  QOL_Time_Value full_since_;  // see full_since()
   QOL_Tcp_Socket socket_;
   KytSdkBufItem received_;
   SendQueue queue_;

@@ -1,11 +1,12 @@
-// KytSdkLightPlov: one question to the backend and its answer, on a connection of their own.
+// KytSdkLightPlov asks the backend a question and reads the answer, on a connection of its own.
 //
 //   KytSdkLightPlov client;
 //   client.set_svcinfo("10.1.2.3", 9000, {5545, 0}, {kDataProxy, 0});
 //   int32_t result = client.send_svc_package({.command = kQuestion}, query, QOL_Time_Value(3));
 //   if (result == 0) result = client.receive_svc_package(kAnswer, reply, QOL_Time_Value(3));
 //
-// Every call blocks its thread, for at most the time-out. A client belongs to one thread.
+// Calls block their thread. Each step, which is to connect, to send or to receive, takes at most
+// the time-out; send_svc_package() connects first if it has to. A client belongs to one thread.
 // After a failure it is not connected, and the next question connects it again.
 #pragma once
 
@@ -24,8 +25,8 @@ class KytSdkLightPlov : public QOL_NON_Copyable {
   KytSdkLightPlov();
   ~KytSdkLightPlov() { close_socket(); }
 
-  // Where the proxy is, and the service that answers behind it. 0, or kPeerAddressInvalid
-  // for anything but an IPv4 address.
+  // Sets where the proxy is, and which service answers behind it. Returns 0, or kPeerAddressInvalid
+  // if `ip` isn't an IPv4 address.
   int32_t set_svcinfo(const char* ip, uint16_t port, ServicesId target, ServicesId proxy);
 
   // Returns 0, also if it is connected already, or kConnectFailed.
@@ -40,17 +41,19 @@ class KytSdkLightPlov : public QOL_NON_Copyable {
 
   const QOL_Sockaddr_In& peer() const { return peer_; }
 
-  // The address that this host has towards the proxy.
+  // Returns this machine's address on the connection to the proxy.
   QOL_Sockaddr_In get_local_addr() const;
 
-  // The client itself fills in where the question goes. 0, kConnectFailed, kRequestNotSent
-  // or a result of pack_light_frame.
+  // Sends a question. The client itself fills in the receiver and the proxy. Returns 0,
+  // kConnectFailed, kRequestNotSent, or a result of pack_light_frame().
   int32_t send_svc_package(FrameHeading heading, const AppData& record, QOL_Time_Value timeout);
 
-  // Waits for the answer with this command; an empty one leaves the record as it is. Any
-  // other frame is passed over when `skip_other` says so, else it is kUnexpectedReply.
-  // kNoReply when nothing useful comes, or the result of reading the record.
-  // `account` gets the player whom the answer names, or an empty one.
+  // Waits for the answer with this command, and reads it into `record`. If the answer has no data,
+  // the record is unchanged. `account` gets the player whom the answer names, or an empty account.
+  // If `skip_other` is true, frames with other commands are ignored.
+  //
+  // Returns 0, kUnexpectedReply if another frame comes, kNoReply if no whole frame comes, or the
+  // result of reading the record.
   template <class Record>
   int32_t receive_svc_package(uint32_t command, Record& record, QOL_Time_Value timeout,
                               bool skip_other = false, AccountRecord* account = nullptr) {
@@ -67,14 +70,15 @@ class KytSdkLightPlov : public QOL_NON_Copyable {
 
  private:
   struct Reply {
-    const Comm_App_Frame* frame;  // in the buffer; null for a light head alone, as proxies may send
+    const Comm_App_Frame* frame;  // in the buffer; null if the proxy has sent only a light head
     AccountRecord account;
   };
 
   int32_t receive_answer(uint32_t command, bool skip_other, QOL_Time_Value* timeout, Reply* reply);
   int32_t receive_frame(QOL_Time_Value* timeout, Reply* reply);
 
-  // These two read a light frame of `length` bytes into the buffer.
+  // These two read a light frame into the buffer: first its head, which tells the length, then the
+  // rest.
   int32_t receive_head(QOL_Time_Value* timeout, uint32_t* length);
   int32_t receive_rest(QOL_Time_Value* timeout, uint32_t length);
 

@@ -1,4 +1,4 @@
-// One question to the backend: what the client makes of each kind of answer.
+// What KytSdkLightPlov does with each kind of answer, and how it connects.
 #include "derivuz/kyt_sdk/link/connection/request_client.h"
 
 #include <gtest/gtest.h>
@@ -44,7 +44,7 @@ std::string answer(uint32_t command) {
 
 class BlockingClient : public testing::Test {
  protected:
-  // Asks, and gives the result and the name in the answer.
+  // Asks the question. Returns the name in the answer, or the result if there is none.
   std::string ask(bool skip_other = false, const QOL_Time_Value& timeout = kLong) {
     client_.set_svcinfo(backend_.ip().c_str(), backend_.address().port(), {5545, 0},
                         {kDataProxy, 0});

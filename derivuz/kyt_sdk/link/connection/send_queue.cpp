@@ -10,8 +10,9 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Frames are lost by the buffer, so those in one should be of about the same age.
-constexpr QOL_Time_Value kOneAge(10);
+// A whole buffer is lost at a time (drop_older_than()), so the frames in a buffer should be of
+// about the same age. After this time, frames go into a new buffer.
+constexpr QOL_Time_Value kLongestFilling(10);
 
 LightFrameHead& frame_at(KytSdkBufItem& buffer, size_t position) {
   return *reinterpret_cast<LightFrameHead*>(buffer.data_ + position);
@@ -24,17 +25,17 @@ bool SendQueue::append(const LightFrameHead& frame, QOL_Time_Value now) {
   const bool perishable = is_perishable(frame.app_frame().frame_command_);
   // For a perishable frame, the pool is asked even about the rest of the last buffer. Otherwise
   // clients' packets would fill the buffers that are begun for players who join.
-  const bool fits = !empty() && at(count_ - 1)->room_size() >= length &&
+  const bool fits = !empty() && at(count_ - 1).room_size() >= length &&
                     (!perishable || pool_.may_fill(count_, perishable));
-  if (!fits || now - at(count_ - 1)->begun_ >= kOneAge) {
+  if (!fits || now - at(count_ - 1).begun_ >= kLongestFilling) {
     if (auto buffer = pool_.allocate_buffer(count_ + 1, perishable)) {
       buffer->begun_ = now;
-      at(count_++) = std::move(buffer);
+      slot(count_++) = std::move(buffer);
     } else if (!fits) {
       return false;
     }
   }
-  KytSdkBufItem& last = *at(count_ - 1);
+  KytSdkBufItem& last = at(count_ - 1);
   memcpy(last.room(), &frame, length);
   reinterpret_cast<LightFrameHead*>(last.room())->turn_to_network();
   last.write_position_ += length;
@@ -58,7 +59,7 @@ int SendQueue::next_bytes(std::span<iovec> parts) const {
 
 void SendQueue::remove_sent(size_t bytes) {
   while (bytes > 0) {
-    KytSdkBufItem& buffer = *at(0);
+    KytSdkBufItem& buffer = at(0);
     const size_t part = std::min(bytes, buffer.unread_size());
     buffer.read_position_ += part;
     bytes -= part;
@@ -66,10 +67,10 @@ void SendQueue::remove_sent(size_t bytes) {
   }
 }
 
-// A buffer begins with a frame's start and holds whole frames.
+// Each buffer holds only whole frames, so the first one begins at the buffer's start.
 void SendQueue::return_to_frame_start() {
   if (empty()) return;
-  KytSdkBufItem& first = *at(0);
+  KytSdkBufItem& first = at(0);
   size_t start = 0;
   for (size_t next = 0; next <= first.read_position_;) {
     start = next;
@@ -79,8 +80,8 @@ void SendQueue::return_to_frame_start() {
 }
 
 void SendQueue::drop_older_than(QOL_Time_Value time, const Lost& lost) {
-  for (; !empty() && at(0)->begun_ < time; release_front()) {
-    KytSdkBufItem& first = *at(0);
+  for (; !empty() && at(0).begun_ < time; release_front()) {
+    KytSdkBufItem& first = at(0);
     while (first.unread_size() > 0) {
       LightFrameHead& frame = frame_at(first, first.read_position_);
       frame.turn_to_host();
@@ -91,7 +92,7 @@ void SendQueue::drop_older_than(QOL_Time_Value time, const Lost& lost) {
 }
 
 void SendQueue::release_front() {
-  pool_.release_buffer(std::move(at(0)));
+  pool_.release_buffer(std::move(slot(0)));
   head_ = (head_ + 1) % kCapacity;
   --count_;
 }

@@ -1,8 +1,8 @@
-// SendQueue: the frames that one connection has yet to send, in their order. They outlive a
-// connection that breaks, and go with the next one.
+// SendQueue holds the frames that a connection has yet to send, in their order. If the connection
+// breaks, the frames stay, and are sent when it has connected again.
 //
-// Small frames share a buffer, and one system call sends several buffers. Inside, the frames
-// are as the wire wants them.
+// Small frames share a buffer, and one system call sends several buffers. The heads of the frames
+// in the queue are in network order.
 #pragma once
 
 #include <array>
@@ -23,29 +23,32 @@ class SendQueue : public QOL_NON_Copyable {
   // The queue takes its buffers from the pool and gives them back.
   explicit SendQueue(KytSdkBufMemPool& pool) : pool_(pool) {}
 
-  // Copies a frame behind the others. False when the pool has no room for it.
+  // Copies a frame to the end of the queue. Returns false if the pool has no room for it.
   bool append(const LightFrameHead& frame, QOL_Time_Value now);
 
   bool empty() const { return count_ == 0; }
   size_t buffers() const { return count_; }
-  size_t bytes() const;  // that have yet to be sent
+  size_t bytes() const;  // how many have yet to be sent
 
-  // The next bytes to send, as far as `parts` takes them; returns how many parts there are.
+  // Fills `parts` with the next bytes to send. Returns how many parts are filled.
   int next_bytes(std::span<iovec> parts) const;
   void remove_sent(size_t bytes);
 
-  // The connection has broken: a frame that was cut is sent again, from its start.
+  // Call this when the connection has broken. If a frame was sent only in part, the next connection
+  // sends it again from its start.
   void return_to_frame_start();
 
   using Lost = std::function<void(const LightFrameHead&)>;
 
-  // Without a connection: loses the frames that came before `time`, and what shares their buffers.
+  // Removes each buffer whose first frame came before `time`, and calls lost() for each frame in
+  // it. Call this only while there is no connection.
   void drop_older_than(QOL_Time_Value time, const Lost& lost);
 
  private:
-  static constexpr size_t kCapacity = KytSdkBufMemPool::kMostBuffers;  // so it is never full
+  static constexpr size_t kCapacity = KytSdkBufMemPool::kMostBuffers;  // no connection gets more
 
-  KytSdkBufMemPool::Buffer& at(size_t index) { return buffers_[(head_ + index) % kCapacity]; }
+  KytSdkBufMemPool::Buffer& slot(size_t index) { return buffers_[(head_ + index) % kCapacity]; }
+  KytSdkBufItem& at(size_t index) { return *slot(index); }
   const KytSdkBufItem& at(size_t index) const { return *buffers_[(head_ + index) % kCapacity]; }
   void release_front();
 

@@ -14,7 +14,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// A frame of this length; most have a letter for their command.
+// Returns a frame of this length. In most tests, the command is a letter.
 std::vector<uint8_t> frame(uint32_t command, uint32_t length) {
   std::vector<uint8_t> bytes(length, static_cast<uint8_t>(command));
   auto& head = *new (bytes.data()) LightFrameHead;
@@ -47,7 +47,7 @@ class SendQueueTest : public testing::Test {
     return sent;
   }
 
-  // The letters of the frames that the next step loses.
+  // Returns a function that collects the letters of the lost frames.
   SendQueue::Lost note_lost(std::string* letters) {
     return [letters](const LightFrameHead& head) {
       *letters += static_cast<char>(head.app_frame().frame_command_);
@@ -72,7 +72,7 @@ TEST_F(SendQueueTest, SendsFramesInOrderWhateverTheSocketTakes) {
   }
 }
 
-TEST_F(SendQueueTest, BeginsAFrameThatWasCutAgain) {
+TEST_F(SendQueueTest, SendsAFrameAgainThatWasCut) {
   const struct {
     size_t sent;
     std::string left;
@@ -90,7 +90,7 @@ TEST_F(SendQueueTest, BeginsAFrameThatWasCutAgain) {
     }
     EXPECT_EQ(queue_.buffers(), 2u);
     send(row.sent);
-    // A second connection may break before anything has left.
+    // The next connection may also break, before it has sent anything.
     for (int i = 0; i < 2; ++i) queue_.return_to_frame_start();
     std::string expected;
     for (const char letter : row.left) expected += frames[letter];
@@ -119,7 +119,7 @@ TEST_F(SendQueueTest, LosesFramesByTheirAge) {
   EXPECT_TRUE(queue_.empty());
 }
 
-TEST_F(SendQueueTest, PutsNewFramesIntoAnOldBufferWhereThereIsNoOther) {
+TEST_F(SendQueueTest, PutsNewFramesIntoAnOldBufferIfThereIsNoOther) {
   SendQueue other(pool_);
   const auto longest = frame('x', 65'000);
   while (other.append(*reinterpret_cast<const LightFrameHead*>(longest.data()), now_)) {

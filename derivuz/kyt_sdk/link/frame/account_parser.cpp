@@ -9,7 +9,7 @@
 namespace kyt_sdk_impl::KytSdkFrameAcountParser {
 namespace {
 
-constexpr uint32_t kShortestFrame = 93;  // that can hold a tail
+constexpr uint32_t kShortestFrame = 93;  // no shorter frame can hold an account tail
 
 }  // namespace
 

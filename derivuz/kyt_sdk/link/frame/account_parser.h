@@ -1,4 +1,5 @@
-// The account tail of the SDK's frames: who the player is, behind the app frame's data.
+// The account tail of a frame names the player whom the frame concerns. It stands behind the app
+// frame's data.
 #pragma once
 
 #include <cstddef>
@@ -9,12 +10,13 @@
 
 namespace kyt_sdk_impl::KytSdkFrameAcountParser {
 
-// Appends the account when the frame's options announce one. `room` counts from the
-// frame's start. 0, kAppLengthInvalid, kNoRoomForAccount or the account's pack result.
+// Appends the account if the frame's options announce one. `room` is the size of the buffer, from
+// the frame's start on. Returns 0, kAppLengthInvalid, kNoRoomForAccount, or the result of packing
+// the account.
 int32_t pack_account_to_frame(Comm_App_Frame& frame, size_t room, const AccountRecord* account);
 
-// Takes it off again. 0, kTooShortForAccount, kBadArgument for a length that reaches into
-// the head, or kAccountInvalid.
+// Reads the account and removes it from the frame. Returns 0, kTooShortForAccount, kBadArgument if
+// the account would reach into the frame's head, or kAccountInvalid.
 int32_t unpack_account_from_frame(Comm_App_Frame& frame, AccountRecord* account);
 
 }  // namespace kyt_sdk_impl::KytSdkFrameAcountParser

@@ -28,7 +28,7 @@ AccountRecord player(const char* name, uint16_t type = 1, uint32_t game_id = 2) 
   return account;
 }
 
-// What a proxy reads.
+// Packs a frame, and reads it as a proxy does.
 WireMessage packed(const FrameHeading& heading, const AppData& data) {
   std::vector<uint8_t> buffer(4096);
   EXPECT_EQ(pack_light_frame(buffer, heading, data), 0);

@@ -1,10 +1,10 @@
-// Light frames: what travels between the SDK and the proxies.
+// Light frames travel between the library and the proxies:
 //
-//   | light head | extension, if the head says so | app frame | account tail, if that says so |
+//   | light head | extension | app frame | account tail |
 //
-// LightFrameHead stands at the start of the whole. In memory both heads are in host order:
-// turn_to_network() is called when a frame leaves for a socket, turn_to_host() when one has
-// arrived from there (preprocess_recv_frame() does it), and nowhere else.
+// The light head tells whether there is an extension, and the app frame whether there is an account
+// tail. In memory both heads are in host order, and in a SendQueue and on the socket in network
+// order.
 #pragma once
 
 #include <cstddef>
@@ -25,8 +25,8 @@ struct __attribute__((packed)) LightFrameHead {
     kExtension = 0x08000000,
   };
 
-  uint32_t frame_len_ = 0;  // of the whole
-  uint32_t flags_ = 0;      // the app frame's options besides
+  uint32_t frame_len_ = 0;  // of the whole light frame
+  uint32_t flags_ = 0;      // the flags above, and the options of the app frame
   uint32_t reserved_ = 0;
   uint16_t version_ = 1;
   uint32_t uin_ = 0;  // picks the connection
@@ -37,15 +37,16 @@ struct __attribute__((packed)) LightFrameHead {
   ServicesId target_service_;      // the proxy that relays the frame, or its receiver
   uint8_t reserved3_[4] = {};
 
-  // Where the app frame begins. With an extension, it must have been checked.
+  // Returns where the app frame begins. preprocess_recv_frame() must have checked the extension's
+  // length before, if there is an extension.
   size_t app_frame_offset() const;
   Comm_App_Frame& app_frame();
   const Comm_App_Frame& app_frame() const { return const_cast<LightFrameHead*>(this)->app_frame(); }
 
-  // The serialised LightAppExtend; empty without one.
+  // Returns a serialised LightAppExtend, or nothing if there is no extension.
   std::span<const uint8_t> extension() const;
 
-  // Both heads, in place.
+  // These convert both heads in place.
   void turn_to_network();
   void turn_to_host();
 

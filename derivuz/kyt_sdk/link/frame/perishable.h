@@ -1,7 +1,7 @@
-// Clients' packets and texts, with what comes back for them and the bills about them, and the ticks
-// of players are nearly all that the link carries, and each alone is worth little. So wherever
-// frames wait, these leave a part of the room to everything else: who joins and leaves,
-// punishments, questions.
+// Nearly all frames of the link are perishable: clients' packets and texts, the replies to both,
+// ticks of players, bills, and lines of the log. There are many of them, and each one is worth
+// little. So wherever frames wait for room, perishable frames leave a part of the room to all other
+// frames: players who join and leave, punishments, and questions.
 #pragma once
 
 #include <cstdint>

@@ -11,11 +11,15 @@
 namespace kyt_sdk_impl {
 namespace {
 
+// A proxy may send one byte more than kLongestFrame. Such a frame is read, and then dropped.
 constexpr uint32_t kLongestReceived = 0x10000;
-constexpr uint32_t kPeersOwnOptions = 0xFFFF;
 
-// The player whom the extension names, or null. Good until the thread's next call: the
-// message is kept, since a new one would allocate for every frame.
+// These options, such as a high priority, are for the services that have passed the frame on.
+constexpr uint32_t kTransportOptions = 0xFFFF;
+
+// Returns the player whom the extension names, or null if the extension can't be read. The result
+// is good until this thread's next call: the thread uses one message for all frames, since a new
+// message for each would allocate memory.
 const sec_pb_proto::AccountInfo* parse_extension(std::span<const uint8_t> extension) {
   auto& message = QOL_LIB::thread_own<sec_pb_proto::LightAppExtend>();
   if (unpack_app_data(message, extension, nullptr) == 0) return &message.account_info();
@@ -62,7 +66,7 @@ int32_t preprocess_recv_frame(std::span<uint8_t> unread, uint32_t* frame_len) {
                     frame.frame_len_);
     return kAppLengthInvalid;
   }
-  frame.frame_desc_ &= ~kPeersOwnOptions;
+  frame.frame_desc_ &= ~kTransportOptions;
 
   SDK_LOG(kLogDebug, "recv a whole frame, total frame len: %u, app frame len: %u", length,
           frame.frame_len_);

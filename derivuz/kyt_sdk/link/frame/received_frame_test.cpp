@@ -147,16 +147,16 @@ TEST(ReceivedFrame, IsRefusedWhenItsLengthsDisagree) {
   }
 }
 
-// The next frame begins where this one ends, so it is lost alone, once it is taken apart.
-TEST(ReceivedFrame, IsFollowedPastABadAccount) {
+// Its length is right, so the next frame can still be found.
+TEST(ReceivedFrame, WithABadAccountIsLostAlone) {
   const std::string good = WireMessage{.body = "hello", .player = kPlayer}.encode();
   const size_t total = good.size(), app_len = total - 50, account_len = 43;
   const size_t kAppLength = 50, kAccountLength = total - 4;
   const WrongNumber kCases[] = {
-      {"no room for one", kAppLength, 92, kTooShortForAccount},
-      {"it reaches into the head", kAccountLength, app_len - 53, kBadArgument},
-      {"it has no end", kAccountLength, 0xFFFFFFFF, kBadArgument},
-      {"it is cut", kAccountLength, account_len - 1, kAccountInvalid},
+      {"a frame without room for an account", kAppLength, 92, kTooShortForAccount},
+      {"an account that reaches into the head", kAccountLength, app_len - 53, kBadArgument},
+      {"an account without end", kAccountLength, 0xFFFFFFFF, kBadArgument},
+      {"an account that is cut", kAccountLength, account_len - 1, kAccountInvalid},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.what);
@@ -172,7 +172,7 @@ TEST(ReceivedFrame, IsFollowedPastABadAccount) {
   }
 }
 
-// Whatever arrives, no byte outside of it is read.
+// The sanitisers notice if a byte outside of the frame is read.
 TEST(ReceivedFrame, StandsRandomDamage) {
   const std::string good =
       WireMessage{.extension = extension("def"), .body = "hello", .player = kPlayer}.encode();

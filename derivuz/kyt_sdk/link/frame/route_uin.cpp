@@ -10,7 +10,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Makes a number of "account|type|game". The backend makes the same one, with signed characters.
+// Makes a number of the text "account|type|game". The backend makes the same number, so a character
+// above 127 must count as a negative one, as it does there.
 class RouteHash {
  public:
   void add(std::string_view text) {

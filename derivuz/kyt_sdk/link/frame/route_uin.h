@@ -6,8 +6,8 @@
 
 namespace kyt_sdk_impl {
 
-// The number that picks a player's connection: the same for the same account, game and
-// account type. A player without an account gets any.
+// Returns the number that picks a player's connection. It is always the same for the same account,
+// account type and game. A player without an account gets a random one.
 uint32_t route_uin(const AccountRecord& account);
 
 }  // namespace kyt_sdk_impl

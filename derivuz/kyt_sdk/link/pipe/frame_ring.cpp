@@ -9,8 +9,9 @@ namespace kyt_sdk_impl {
 std::unique_ptr<FrameRing> FrameRing::make(size_t size) {
   if (size < kSmallest) return nullptr;
   size = room_for(size);
-  // A frame that begins near the end runs on behind it, and leaves as much unused at the start.
-  // The zeros of calloc take no memory until frames come.
+  // Frames lie in one piece. If a frame begins near the ring's end, it goes on in extra room behind
+  // the end, and as many bytes at the ring's start stay unused. calloc() gives zeros, which take no
+  // memory until frames are written.
   Bytes bytes(static_cast<uint8_t*>(calloc(size + room_for(kLongestFrame), 1)));
   return std::unique_ptr<FrameRing>(bytes ? new FrameRing(std::move(bytes), size) : nullptr);
 }

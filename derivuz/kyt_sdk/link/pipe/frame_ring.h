@@ -1,15 +1,16 @@
-// FrameRing: the memory of a pipe. Frames lie in it one behind the other, around and around.
+// FrameRing is the memory of a pipe. Frames lie in it one behind the other, and begin again at its
+// start when they have reached its end.
 //
-//   ring.write(position, frame);                        // any thread, in room of its own
+//   ring.write(position, frame);                        // any thread, where no other one writes
 //
 //   while (const void* frame = ring.read(position)) {   // one thread at a time
 //     handle(frame);
 //     position += ring.erase(position);
 //   }
 //
-// A frame begins with its own length, and that is written last. All room without a frame is zero,
-// so the reader knows by the length alone that a frame is whole. Positions only grow; who may
-// write at which is the pipe's business.
+// A frame begins with its own length, and write() writes the length last. Where no frame is, all
+// bytes are zero. So if the reader finds a length, the frame is whole. Positions only grow. The
+// pipe decides which thread writes at which position.
 #pragma once
 
 #include <atomic>
@@ -32,7 +33,8 @@ class FrameRing {
     return length > kWord && length <= kLongestFrame;
   }
 
-  // Null when there is no memory, and for a size so small that the setting must be a mistake.
+  // Returns null if there is no memory, or if the size is below kSmallest: such a setting must be a
+  // mistake.
   static constexpr size_t kSmallest = 25;
   static std::unique_ptr<FrameRing> make(size_t size);
 
@@ -40,10 +42,11 @@ class FrameRing {
 
   void write(uint64_t position, const void* frame);
 
-  // The frame there, in one piece and good until it is erased; null while there is no whole one.
+  // Returns the frame at this position, or null if there is no whole frame yet. It lies in one
+  // piece, and stays until it is erased.
   const void* read(uint64_t position);
 
-  // Frees the room of a frame that was read, and returns how much that is.
+  // Frees the room of the frame at this position, and returns how many bytes that are.
   size_t erase(uint64_t position);
 
  private:

@@ -18,7 +18,7 @@ TEST(FrameRing, ShowsNothingWhereASlowerWriterHasYetToFinish) {
   EXPECT_EQ(copy_of_frame(ring->read(12)), pipe_frame(9, 'b'));
 }
 
-// Players write most of these bytes.
+// Players write most bytes of a frame, and could otherwise forge other frames.
 TEST(FrameRing, NeverTakesTheBytesOfAnOldFrameForANewOne) {
   const auto ring = FrameRing::make(100);
   ring->write(0, pipe_frame(99).data());

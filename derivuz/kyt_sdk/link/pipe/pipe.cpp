@@ -1,13 +1,14 @@
 // Why no frame is lost, torn or doubled, though senders take no lock:
 //
-// A sender claims its room by moving the position, and then only that sender writes there. Room is
-// free up to the limit, which the taker moves once it has cleared what lies before it. The taker
-// knows a whole frame by its length, which is written last (frame_ring.h).
+// A sender claims room by moving the position claimed_, and then only this sender writes there.
+// Room is free up to limit_. The thread that takes frames out moves limit_ after it has cleared
+// their room. It knows by a frame's length that the frame is whole, since the length is written
+// last (frame_ring.h).
 //
-// A reopening moves the position too, and changes ring and limit. So a sender reads the position
-// before the limit. If the pipe is reopened in between, the position is the old one, and the claim
-// fails. The other way round, a position from after the reopening could meet the limit from before
-// it, and the claim would reach beyond a smaller ring.
+// When the pipe is opened anew, claimed_ is moved too, and ring_ and limit_ change. Therefore a
+// sender reads claimed_ before limit_. If the pipe is opened anew in between, the sender has an old
+// position, and its claim fails. In the other order, a new position could meet an old limit, and
+// the claim could reach beyond the end of a smaller ring.
 #include "derivuz/kyt_sdk/link/pipe/pipe.h"
 
 #include <chrono>
@@ -53,7 +54,7 @@ std::optional<uint64_t> KYT_SDK_Thread_Bus_Pipe::claim(uint32_t length, size_t l
   for (;;) {
     const uint64_t limit = limit_;
     if (limit == 0) {
-      const std::lock_guard guard(mutex_);  // a reopening is over by then
+      const std::lock_guard guard(mutex_);  // waits until open() or close() is done
       if (limit_ == 0) return std::nullopt;
       position = claimed_;
       continue;
@@ -78,7 +79,7 @@ bool KYT_SDK_Thread_Bus_Pipe::pop(void* frame) {
 
 size_t KYT_SDK_Thread_Bus_Pipe::drain(size_t most,
                                       const std::function<bool(const void* frame)>& take) {
-  constexpr size_t kFramesAtATime = 64;  // senders read the limit: it should rarely change
+  constexpr size_t kFramesAtATime = 64;  // each change of limit_ slows the senders down
   const std::lock_guard guard(mutex_);
   if (!ring_) return 0;
   size_t count = 0;
@@ -101,11 +102,12 @@ void KYT_SDK_Thread_Bus_Pipe::give_room_back() {
   limit_.store(taken_ + ring_->size(), std::memory_order_release);
 }
 
-// Afterwards no sender is in the old ring, and none gets in. The new one begins with its frames, as
-// far as they fit.
+// Waits until no sender writes into the old ring any more, and moves its frames into the new one,
+// as far as they fit.
 void KYT_SDK_Thread_Bus_Pipe::replace_ring(std::unique_ptr<FrameRing> ring) {
   limit_ = 0;
-  // With the position moved, a sender that still saw the old limit fails to claim and looks again.
+  // A sender may have read the old limit just before. Since the position moves, its claim fails,
+  // and it reads both again.
   const uint64_t end = claimed_.fetch_add(FrameRing::kWord);
   const uint64_t begin = end + FrameRing::kWord;
   uint64_t position = begin;

@@ -4,9 +4,10 @@
 //   pipe.push(frame);                    // a block that begins with its own length, u32
 //   while (pipe.pop(buffer)) handle(buffer);
 //
-// The bytes lie in a ring of fixed size: nothing is allocated on the way. Threads that push wait
-// for nobody: each claims its room, and all copy side by side. Frames come out in the order of
-// their claims, so one that is still being copied holds back those behind it.
+// The bytes lie in a ring of fixed size, so pushing and popping allocate nothing. Threads that push
+// don't wait for each other: each claims room for its frame, and all copy at the same time. Frames
+// come out in the order in which their room was claimed. So a frame that is still being copied
+// holds back the frames behind it.
 #pragma once
 
 #include <atomic>
@@ -24,29 +25,33 @@ namespace kyt_sdk_impl {
 
 class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
  public:
-  // Makes room for `size` bytes of frames. An open pipe keeps those it holds, the oldest first, as
-  // far as they fit, and who pushes meanwhile waits.
+  // Opens the pipe with room for `size` bytes of frames. A pipe that is open already keeps its
+  // frames, the oldest first, as far as they fit; threads that push meanwhile wait until this is
+  // done. Returns false, and changes nothing, if the size is too small or there is no memory.
   bool open(size_t size);
   void close();
 
-  // What it was opened with; 0 while it is closed.
+  // The size with which the pipe was opened, or 0 if it is closed.
   size_t size() const { return size_; }
 
-  // False when the pipe has no room or is closed. `leave_free` bytes of the room are for other
-  // frames.
+  // Copies a frame into the pipe. Returns false if the pipe is closed, or has no room for the
+  // frame. `leave_free` bytes must stay free then, for other frames.
   bool push(const void* frame, size_t leave_free = 0);
 
-  // False when no frame can come out. The buffer holds kLongestFrame bytes.
+  // Copies the oldest frame into a buffer of kLongestFrame bytes, and removes it from the pipe.
+  // Returns false if there is none, or if it is still being copied into the pipe.
   bool pop(void* frame);
 
-  // Shows the oldest frames to take(frame), where they lie, and removes those for which it
-  // answers true: the first false ends it, and so do `most` frames. Returns how many were taken.
+  // Passes the oldest frames to take(frame), one after the other, and removes those for which
+  // take() returns true. Ends when take() returns false, when there is no further frame, and after
+  // `most` frames. Returns how many were removed. The frames aren't copied: they are good until
+  // take() returns.
   size_t drain(size_t most, const std::function<bool(const void* frame)>& take);
 
-  // How much of the room is taken. Only for drain's take().
+  // How many bytes are in use. Only take() may call this, while drain() runs.
   size_t bytes_waiting() const { return claimed_ - taken_; }
 
-  // Whether all that was pushed, or is being pushed, has come out.
+  // Whether the pipe holds no frame, and none is being copied into it.
   bool empty() const;
 
  private:
@@ -56,11 +61,12 @@ class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
   void give_room_back();
   void replace_ring(std::unique_ptr<FrameRing> ring);
 
-  // Positions count all bytes that ever went through: frames lie from taken_ to claimed_, and
-  // room is free from there to limit_. What different threads write stands apart.
+  // Positions count all bytes that have ever gone through the pipe. Frames lie from taken_ to
+  // claimed_, and the room from claimed_ to limit_ is free. Members that different threads write
+  // have cache lines of their own, since the threads would otherwise slow each other down.
   alignas(kCacheLine) std::atomic<uint64_t> claimed_{0};
   alignas(kCacheLine) std::atomic<uint64_t> limit_{0};  // 0 while the pipe is closed
-  std::unique_ptr<FrameRing> ring_;                     // stays for as long as a claim is open
+  std::unique_ptr<FrameRing> ring_;  // not replaced while a thread writes into it
   std::atomic<size_t> size_{0};
 
   alignas(kCacheLine) mutable std::mutex mutex_;  // held to take frames, and to replace the ring

@@ -144,8 +144,8 @@ TEST_F(Pipe, RefusesNothingWhileItIsOpenedAnew) {
   EXPECT_EQ(pipe_.drain(2 * kFrames, [](const void*) { return true; }), kFrames);
 }
 
-// Eight threads push for as long as it lives. A frame tells its sender by its length and by all
-// its bytes, but for a number that counts the sender's frames.
+// Eight threads that push frames as long as the object lives. The length of a frame and its last
+// bytes tell which thread has sent it, and a number in it counts the frames of this thread.
 class Crowd {
  public:
   static constexpr uint32_t kSenders = 8;
@@ -183,7 +183,9 @@ TEST_F(Pipe, GivesTheFramesOfACrowdWholeOnceAndInOrder) {
   const Crowd crowd(pipe_);
   std::vector<uint32_t> next(Crowd::kSenders);
   for (int i = 0; i < 50'000; ++i) {
-    if (i % 100 == 0) ASSERT_TRUE(pipe_.open(50'000 + i));  // also when it grows meanwhile
+    if (i % 100 == 0) {
+      ASSERT_TRUE(pipe_.open(50'000 + i));  // the pipe also grows meanwhile
+    }
     const std::string frame = wait_for_frame();
     const uint32_t sender = Crowd::sender_of(frame);
     ASSERT_EQ(frame, Crowd::frame(sender, next.at(sender)++));

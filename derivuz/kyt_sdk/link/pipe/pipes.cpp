@@ -15,7 +15,8 @@ namespace {
 constexpr int32_t kNoPipe = -1;
 constexpr uint32_t kLargestPipe = 0x500000;
 
-// 0 means the largest, too. So does a size that holds no frame: who sets 5 means megabytes.
+// A setting of 0, or above the largest size, gives the largest size. So does a setting that is too
+// small for any frame, such as 5: it was probably meant in megabytes.
 uint32_t size_for(uint32_t configured) {
   return configured < kHeadsSize || configured > kLargestPipe ? kLargestPipe : configured;
 }
@@ -26,7 +27,9 @@ bool open_pipe(KYT_SDK_Thread_Bus_Pipe& pipe, uint32_t size) {
   return false;
 }
 
-// A quarter. In a small pipe it is less, or the longest frames would never fit.
+// Returns how many bytes must stay free when this frame is pushed. For a perishable frame, that is
+// a quarter of what the pipe holds beside the longest frame: even in a small pipe, each frame can
+// fit.
 size_t room_to_leave(const KYT_SDK_Thread_Bus_Pipe& pipe, const LightFrameHead& frame) {
   if (!is_perishable(frame.app_frame().frame_command_)) return 0;
   return (std::max(pipe.size(), kLongestFrame) - kLongestFrame) / 4;
@@ -52,7 +55,7 @@ int32_t pop(KYT_SDK_Thread_Bus_Pipe& pipe, void* buffer) {
 }  // namespace
 
 KytSdkBusMgr& KytSdkBusMgr::instance() {
-  static auto* manager = new KytSdkBusMgr();  // threads of the game may still send at exit
+  static auto* manager = new KytSdkBusMgr();  // never destroyed: threads of the game may still send
   return *manager;
 }
 

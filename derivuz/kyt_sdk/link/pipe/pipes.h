@@ -2,13 +2,14 @@
 //
 //   senders ──▶ a send pipe for each proxy ──▶ I/O thread ──▶ proxies
 //   proc loop ◀── receive pipe ◀── I/O thread ◀── proxies
-//   game ◀── anti-cheat pipe ◀── the server API, which keeps packets until they are fetched
+//   game ◀── anti-cheat pipe ◀── the server API, which keeps packets until the game fetches them
 //
-// A proxy that is slow fills its own pipe, and no other. In the pipes to and from the backend,
-// perishable frames (frame/perishable.h) leave a part of the room to the others.
+// Each proxy has a send pipe of its own, so that a slow one doesn't hold up the other. In the pipes
+// to and from the backend, perishable frames (frame/perishable.h) leave a part of the room to all
+// others.
 //
-// All operations may be called from any thread. They give 0, -1 while the pipes don't
-// exist, kBadArgument without a frame, or the pipe's own code when it is full or empty.
+// Any thread may call these functions. They return 0, -1 if the pipes aren't open, kBadArgument if
+// the frame is null, or kSendPipeFull, kReceivePipeFull or kReceivePipeEmpty.
 #pragma once
 
 #include <atomic>
@@ -26,21 +27,23 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
  public:
   static KytSdkBusMgr& instance();
 
-  // Makes the pipes, of the sizes that the configuration tells. 0 or -1.
+  // Opens the pipes, with the sizes that the configuration says. Returns 0 or -1.
   int32_t init();
   int32_t fini();
 
-  // After the sizes may have changed. Frames that wait go on waiting, as far as they fit.
+  // Follows the configuration when it may have changed. Frames in the pipes stay, as far as they
+  // fit.
   void reload();
 
   int32_t push_send_bus(const void* frame);
 
-  // The I/O thread takes many at a time, up to `most` for each proxy: see
-  // KYT_SDK_Thread_Bus_Pipe::drain.
+  // For the I/O thread: passes up to `most` frames for each proxy to take(), as
+  // KYT_SDK_Thread_Bus_Pipe::drain() does. Returns how many were taken.
   size_t drain_send_bus(size_t most, const std::function<bool(const void* frame)>& take);
   bool is_send_bus_empty() const { return data_send_.empty() && busi_send_.empty(); }
 
-  // For take(): whether the frame is perishable, and the others have begun to need its room.
+  // Whether the frame is perishable, and other frames already use the room that perishable ones
+  // leave to them. Only take() may call this, while drain_send_bus() runs.
   bool is_in_the_way(const LightFrameHead& frame);
 
   int32_t push_recv_bus(const void* frame);
@@ -49,8 +52,8 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   int32_t push_anticheat_recv_bus(const void* frame);
   int32_t drain_anticheat_recv_bus(size_t most, const std::function<bool(const void* frame)>& take);
 
-  // Called after every frame that went into the send pipe, on the sender's thread: the I/O
-  // thread installs what ends its wait, and takes it back with null.
+  // From now on, wake() is called after each frame that goes into a send pipe, on the sender's
+  // thread. It ends the I/O thread's wait. Null removes it.
   void set_send_waker(void (*wake)()) { wake_sender_ = wake; }
 
  private:

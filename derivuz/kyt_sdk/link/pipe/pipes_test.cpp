@@ -121,16 +121,16 @@ TEST_F(Pipes, LeaveAQuarterOfTheirRoomToWhatDoesNotPerish) {
     uint32_t command;
   } kPerishable[] = {
       {"a client's packet", commands::kAntiData},
-      {"one through the game's channel", commands::kChannelData},
+      {"a packet through the game's channel", commands::kChannelData},
       {"data for a client", commands::kDataForClient},
-      {"more of them", commands::kMoreDataForClient},
-      {"whether it got them", commands::kDataToClientAck},
+      {"more data for a client", commands::kMoreDataForClient},
+      {"whether a client got its data", commands::kDataToClientAck},
       {"a player is still here", commands::kTickUser},
       {"a text", commands::kTextRequest},
-      {"its verdict", commands::kTextReply},
+      {"a text's verdict", commands::kTextReply},
       {"several texts", commands::kMultiTextRequest},
-      {"their verdicts", commands::kMultiTextReply},
-      {"a bill", commands::kLogRecord},
+      {"the verdicts of several texts", commands::kMultiTextReply},
+      {"a bill or a line of the log", commands::kLogRecord},
   };
   for (const auto& frame : kPerishable) {
     SCOPED_TRACE(frame.what);
@@ -158,7 +158,7 @@ TEST_F(Pipes, KeepTheProxiesApart) {
   std::string text = light_frame(100);
   reinterpret_cast<LightFrameHead*>(text.data())->target_service_ = {kBusiProxy, 0};
   EXPECT_EQ(pipes_.push_send_bus(text.data()), 0);
-  // Whoever takes nothing for one of them still gets what is for the other.
+  // take() refuses all frames for the data proxy, and still gets the one for the business proxy.
   std::string taken;
   pipes_.drain_send_bus(SIZE_MAX, [&](const void* frame) {
     const bool is_text = copy_of_frame(frame) == text;

@@ -1,4 +1,4 @@
-// A frame as pipes see it: its own length, then anything.
+// For a pipe, a frame is a block that begins with its own length.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@ inline std::string pipe_frame(uint32_t length, char fill = 'x') {
   return bytes;
 }
 
-// Empty for none.
+// Returns an empty text for null.
 inline std::string copy_of_frame(const void* frame) {
   return frame ? std::string(static_cast<const char*>(frame), ksb::load<uint32_t>(frame)) : "";
 }

@@ -1,4 +1,5 @@
-// Puts a message from the backend where the I/O thread would, for tests without a connection.
+// Puts a message from the backend into the receive pipe, as the I/O thread does, for tests that
+// have no connection.
 #pragma once
 
 #include <gtest/gtest.h>

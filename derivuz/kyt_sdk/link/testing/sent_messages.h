@@ -1,5 +1,5 @@
-// What the library has sent since the last time, as a proxy reads it: for tests that have no
-// I/O thread, which would take it.
+// Takes all messages out of the send pipes, and reads them as a proxy does, for tests that have no
+// I/O thread.
 #pragma once
 
 #include <cstdint>

@@ -32,7 +32,8 @@ inline constexpr int kConnections = 3;
 
 class Traffic : public testing::Test {
  protected:
-  // Sets the backend up first: what it answers, or that it is not there.
+  // Starts the link. Before that, the test sets up backend_: what it answers, or that it isn't
+  // there.
   void start(const char* business_proxy = "") {
     settings_->connect_config_.data_proxy_link_cnt_ = connections_;
     set_config(settings_);
@@ -52,7 +53,7 @@ class Traffic : public testing::Test {
     KytSdkBusMgr::instance().fini();
   }
 
-  // Sends until the pipe takes it.
+  // Tries again until the pipe takes the frame.
   static void send(uint32_t uin, const std::string& body) {
     while (try_to_send(uin, body) == kSendPipeFull) std::this_thread::yield();
   }
@@ -64,7 +65,7 @@ class Traffic : public testing::Test {
     return KytSdkIOHelper::send_data(heading, body.data(), static_cast<uint32_t>(body.size()));
   }
 
-  // The body of the next frame from the backend, if there is one.
+  // Returns the body of the next frame from the backend, if there is one.
   std::optional<std::string> take() {
     AccountRecord account;
     int32_t result = 0;
@@ -74,7 +75,7 @@ class Traffic : public testing::Test {
     return std::string(frame->appdata().begin(), frame->appdata().end());
   }
 
-  // The same, but waits for it.
+  // Waits for the next frame from the backend, and returns its body.
   std::string receive() {
     std::optional<std::string> body;
     eventually([&] { return (body = take()).has_value(); });
@@ -91,7 +92,8 @@ class Traffic : public testing::Test {
     });
   }
 
-  // The number of the connection on which the backend gets a player's next frame.
+  // Sends a frame of this player. Returns the number of the connection on which the backend gets
+  // it.
   int connection_of(uint32_t uin) {
     send(uin, "where?");
     return backend_.wait_for_messages(++messages_).back().connection;
@@ -101,11 +103,11 @@ class Traffic : public testing::Test {
     return KytSdkReporter::instance().value(id, 0, sub_id);
   }
 
-  const std::shared_ptr<Config> settings_ = default_config();  // until the start
+  const std::shared_ptr<Config> settings_ = default_config();  // start() puts them in force
   int8_t connections_ = kConnections;
   StandInBackend backend_;
   const FixedResolver names_{{{"data.test", {backend_.ip()}}}};
-  size_t messages_ = 0;  // that connection_of() sent
+  size_t messages_ = 0;  // how many connection_of() expects; a test adds what it sends itself
   std::vector<uint8_t> buffer_ = std::vector<uint8_t>(65536);
 };
 
