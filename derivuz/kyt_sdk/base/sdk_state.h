@@ -7,7 +7,7 @@
 
 namespace kyt_sdk_impl {
 
-// Where a game that came in through the server API says it runs.
+// The place where a game runs. Only games that use the server API say it.
 struct alignas(uint64_t) Deployment {
   uint32_t region;
   uint32_t distributor;

@@ -25,7 +25,7 @@ QOL_OS::FileVersion loaded_version;
 
 std::string config_path() { return KytSdkFileUtility::get_file_full_name("kyt_sdk_conf.xml"); }
 
-// 0, or what is wrong with the file.
+// Returns 0, or what is wrong with the file.
 int32_t put_in_force(const std::string& path) {
   auto next = default_config();
   const int32_t result = load_settings(next.get(), path.c_str());

@@ -39,7 +39,7 @@ class ConfigLoading : public testing::Test {
     std::filesystem::rename(folder + "/new", folder + "/kyt_sdk_conf.xml");
   }
 
-  // As the framework does at start.
+  // Does what the framework does at the start.
   void start() {
     set_config(preliminary_conf());
     init_log("C:\\TEMP", kLogDebug);
@@ -47,7 +47,7 @@ class ConfigLoading : public testing::Test {
     ASSERT_EQ(init_configured_log(), 0);
   }
 
-  // Whether the file was put in force.
+  // Returns whether the file was put in force.
   static bool reload(int32_t expected = 0) {
     const auto before = config();
     EXPECT_EQ(reload_sdk_conf(), expected);

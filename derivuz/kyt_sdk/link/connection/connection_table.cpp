@@ -84,7 +84,7 @@ void KytSdkEventHandlerMgr::add_new_handler_if_need() {
   }
 }
 
-// Returns how many have begun to connect.
+// Returns how many new connections have begun to connect.
 int KytSdkEventHandlerMgr::add_missing_connections(uint32_t proxy_type) {
   const int expected = KytSdkFramework::get_connect_cnt(proxy_type);
   const int present = static_cast<int>(connections_[proxy_type].size());
@@ -210,7 +210,7 @@ void KytSdkEventHandlerMgr::reconnect(Connection& connection) {
   avoid.push_back(connection.remote_ip());  // if all others are frozen, this one may soon be back
   const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(proxy_type, avoid);
   if (ip.empty()) {
-    count(KytSdkStatId::kNoAddressToConnect);  // only a first time is counted by proxy
+    count(KytSdkStatId::kNoAddressToConnect);  // by proxy only for a connection's first try
     SDK_LOG_LIMITED(kLogError, "fail to get new connect ip for proxy %u", proxy_type);
   } else {
     SDK_LOG_LIMITED(kLogError, "need reconnect for proxy %u with %s", proxy_type, ip.c_str());

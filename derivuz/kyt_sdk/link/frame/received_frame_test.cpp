@@ -29,7 +29,7 @@ std::string extension(const std::string& account) {
   return message.SerializeAsString();
 }
 
-// Bytes in a block of exactly their size, so that a sanitiser sees every step beyond.
+// Received bytes, in a block of exactly their size: a sanitiser notices each access outside of it.
 struct Arrived {
   explicit Arrived(const std::string& bytes)
       : block(new uint8_t[bytes.size()]), unread(block.get(), bytes.size()) {
