@@ -95,10 +95,9 @@ class Packer {
     text[capacity - 1] = '\0';
     const auto length = static_cast<uint32_t>(std::strlen(text) + 1);
     if (out_.room() < sizeof length) return kOutputFull;
+    store_big_endian(end(), length);
     out_.position += sizeof length;
-    if (int32_t result = out_.write_bytes(text, length)) return result;
-    store_big_endian(end() - length - sizeof length, length);
-    return kOk;
+    return out_.write_bytes(text, length);
   }
 
   int32_t pack_bytes(const Op& op, const char* record) {
@@ -123,8 +122,8 @@ class Packer {
     return result;
   }
 
-  // If the length doesn't fit into its field, packing fails as if the buffer were full. Cut to the
-  // field's width, the length would tell the peer a wrong end.
+  // If the length doesn't fit into its field, packing fails as if the buffer were full. A length
+  // that was cut to the field's width would tell the peer a wrong end.
   int32_t write_length(size_t place, uint32_t width, size_t length) {
     if (width == 2 && length > UINT16_MAX) return kOutputFull;
     write_at(place, width, static_cast<uint32_t>(length));
