@@ -25,7 +25,8 @@ size_t distance(const std::string& a, const std::string& b) {
 }  // namespace
 
 std::string did_you_mean(const std::string& written, const std::vector<std::string>& names) {
-  // A close name differs in a third of the letters at most, or in two, but not in all of them.
+  // A close name differs in at most two letters, or a third of them if that is more. It never
+  // differs in all letters.
   const size_t most_steps = std::min(std::max<size_t>(2, written.size() / 3), written.size() - 1);
   const std::string* best = nullptr;
   size_t closest = most_steps + 1;

@@ -128,7 +128,8 @@ class WirePlanner {
     }
   }
 
-  // A message inside a record checks its own version, unless the message around it checks that.
+  // A message inside a record fills in and checks its own version and size, unless the message
+  // around it has its version there.
   bool keeps_its_check(const Field& field, uint32_t offset) const {
     const bool is_checked = checked_version_ >= offset && checked_version_ < offset + field.size;
     return field.record->what == Declaration::message && !is_checked;

@@ -1,4 +1,5 @@
-// The bytes and texts of each pattern, as literals.
+// The bytes and texts of each pattern, as literals. In a record's initialiser, the first {} is the
+// record's base class, which has no data.
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -245,7 +246,8 @@ TEST(Patterns, KeepTheirTextsWithinTheirArrays) {
   EXPECT_EQ(printed(texts), "[name_]: xxxxx|[tags_][0]: |[tags_][1]: |");
 
   const std::vector<uint8_t> unended = bytes("00 00 00 05 61 62 63 64 65");
-  EXPECT_EQ(texts.unpack_from_buffer(unended.data(), unended.size(), nullptr), -5);
+  EXPECT_EQ(texts.unpack_from_buffer(unended.data(), unended.size(), nullptr),
+            ksb::kTextUnterminated);
   EXPECT_STREQ(texts.name_, "abcd");
 }
 
@@ -256,12 +258,12 @@ TEST(Patterns, PrintAsMuchAsFits) {
     std::vector<char> text(size);
     size_t used = 0;
     const int32_t result = point.visualize_to_buffer(text.data(), size, &used, 0, '|');
-    EXPECT_EQ(result, size > whole.size() ? 0 : -1) << size;
+    EXPECT_EQ(result, size > whole.size() ? ksb::kOk : ksb::kOutputFull) << size;
     const std::string cut = point.to_string(text.data(), size, &used, 0, '|');
     EXPECT_EQ(cut, whole.substr(0, cut.size())) << size;
   }
   EXPECT_STREQ(point.to_string(nullptr, 10), "");
-  EXPECT_EQ(point.visualize_to_buffer(nullptr, 10, nullptr), -19);
+  EXPECT_EQ(point.visualize_to_buffer(nullptr, 10, nullptr), ksb::kNoBuffer);
 }
 
 TEST(Patterns, ConstructTheirDefaults) {
@@ -285,11 +287,11 @@ TEST(Patterns, ConstructTheirDefaults) {
 TEST(Patterns, RefuseToWorkOnNothing) {
   Point point{};
   size_t used = 7;
-  EXPECT_EQ(point.pack_to_buffer(nullptr, 10, &used), -19);
-  EXPECT_EQ(point.unpack_from_buffer(nullptr, 10, &used), -19);
+  EXPECT_EQ(point.pack_to_buffer(nullptr, 10, &used), ksb::kNoBuffer);
+  EXPECT_EQ(point.unpack_from_buffer(nullptr, 10, &used), ksb::kNoBuffer);
   EXPECT_EQ(used, 7u);
   KsbWriteBuf out;
-  EXPECT_EQ(ksb::pack(Point::ksb_table, nullptr, 0, out, 0), -8);
+  EXPECT_EQ(ksb::pack(Point::ksb_table, nullptr, 0, out, 0), ksb::kNullPointer);
 }
 
 TEST(Patterns, RefuseAMessageThatItsLengthFieldCannotHold) {

@@ -60,7 +60,9 @@ inline bool is_negative(uint64_t bits, Kind kind) {
   return is_signed(kind) && bits >> (8 * width(kind) - 1);
 }
 
-// Reads how many elements of an array are in use. Returns 0, or what is wrong with the count.
+// Reads how many elements of an array are in use. Returns 0, or what is wrong with the count. A
+// negative count looks like a number above the bound: ksbc refuses a bound that is too high for
+// this.
 inline int32_t load_count(const char* record, NumberAt at, uint32_t bound, uint32_t* count) {
   const uint64_t bits = load_bits(record, at);
   if (bits > bound) return is_negative(bits, at.kind) ? kCountNegative : kCountTooLarge;

@@ -40,21 +40,21 @@ TEST(Buffers, WriteAndReadTheMostSignificantByteFirst) {
 TEST(Buffers, RefuseWhatDoesNotFitAndStayWhereTheyAre) {
   uint8_t bytes[3] = {};
   KsbWriteBuf out(bytes, sizeof bytes);
-  EXPECT_EQ(out.write_uint32(1), -1);
-  EXPECT_EQ(out.write_bytes(nullptr, 1), -8);
-  EXPECT_EQ(out.write_bytes("abcd", 4), -1);
+  EXPECT_EQ(out.write_uint32(1), ksb::kOutputFull);
+  EXPECT_EQ(out.write_bytes(nullptr, 1), ksb::kNullPointer);
+  EXPECT_EQ(out.write_bytes("abcd", 4), ksb::kOutputFull);
   EXPECT_EQ(out.position, 0u);
   EXPECT_EQ(out.write_uint16_at(0x0102, 1), 0);
-  EXPECT_EQ(out.write_uint16_at(0x0102, 2), -1);
-  EXPECT_EQ(out.write_uint32_at(1, SIZE_MAX), -1);
+  EXPECT_EQ(out.write_uint16_at(0x0102, 2), ksb::kOutputFull);
+  EXPECT_EQ(out.write_uint32_at(1, SIZE_MAX), ksb::kOutputFull);
   EXPECT_EQ(out.position, 0u);
   EXPECT_EQ(bytes[2], 2);
 
   KsbReadBuf in(bytes, sizeof bytes);
   uint32_t value = 7;
-  EXPECT_EQ(in.read_uint32(&value), -2);
-  EXPECT_EQ(in.read_bytes(&value, 4), -2);
-  EXPECT_EQ(in.read_bytes(nullptr, 1), -8);
+  EXPECT_EQ(in.read_uint32(&value), ksb::kInputShort);
+  EXPECT_EQ(in.read_bytes(&value, 4), ksb::kInputShort);
+  EXPECT_EQ(in.read_bytes(nullptr, 1), ksb::kNullPointer);
   EXPECT_EQ(value, 7u);
   EXPECT_EQ(in.position, 0u);
 }

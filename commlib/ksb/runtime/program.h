@@ -34,6 +34,7 @@ enum class Step : uint8_t {
   message,  // the steps that follow make a message. Its version is `size` bytes wide and stands at
             // `offset` on the wire, counted from the message's start. Its length is `bound` bytes
             // wide and stands at `by`. A width of 0 means that the message doesn't have the field.
+            // `version` is the message's current version.
 
   // Constructing, which also uses `record`.
   clear,        // sets `size` bytes to 0

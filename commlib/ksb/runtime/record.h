@@ -84,7 +84,8 @@ struct Record {
   const R* self() const { return static_cast<const R*>(this); }
 };
 
-// A union doesn't know which of its members is in use: each operation is told the selector.
+// A union doesn't know which of its members is in use, so an operation on a member is told the
+// selector.
 template <class U>
 struct Union {
   // Constructs the member that the selector names, and only that.

@@ -13,7 +13,7 @@ struct RecordTable;
 
 // Mind the order of Kind and Shape. `kind < Kind::text` means a number, and access.h works out a
 // number's width and sign from its place. ksbc's lists of names have the same order: name_of() in
-// table_writer.cpp, number_type() in header_writer.cpp.
+// table_writer.cpp, number_type() in header_writer.cpp. `one_of` is a union.
 enum class Kind : uint8_t { u8, u16, u32, u64, i8, i16, i32, i64, text, record, one_of };
 
 enum class Shape : uint8_t {
@@ -35,7 +35,7 @@ struct ConfigField {
   bool tells_default;      // whether the file says "NAME's default value: ..."
   int64_t number;          // the default of a number (a u64 keeps its bits)
   const char* text;        // the default of a text; null for every other field
-  const char* bound;       // an array's bound as the file gives it: "16" or "MAX_ROUTE_NUM"
+  const char* bound;       // an array's bound as the XML file names it: "16" or "MAX_ROUTE_NUM"
   const char* count_name;  // an array's count field
   uint32_t counts_up_to;   // for a count field: the bound of its array; else 0
 };

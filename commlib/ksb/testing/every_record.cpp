@@ -19,7 +19,8 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-// How many random records a test needs until each member of each union has been selected.
+// How many random records a test needs until each union in the record has had all its members. The
+// unions inside a member don't count: the tests of that member's own record select from them.
 uint32_t rounds(const RecordTable& table) {
   uint32_t most = 8;
   for (const Field& field : std::span(table.fields, table.field_count)) {
@@ -120,8 +121,8 @@ void stays_within_its_buffer(const RecordTable& table) {
   }
 }
 
-// Whether packing fills in lengths or versions at its end. If it fails before, they are wrong in
-// the bytes so far, which can't be unpacked then.
+// Whether packing fills in lengths or versions at its end. If packing fails before its end, the
+// bytes so far have wrong ones, and can't be unpacked.
 bool is_filled_in_afterwards(const RecordTable& table) {
   return std::any_of(table.wire, table.wire + table.wire_steps, [](const Op& op) {
     return op.step == Step::message || op.step == Step::sized ||

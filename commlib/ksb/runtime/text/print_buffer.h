@@ -34,7 +34,8 @@ struct KsbPrintBuf {
   int32_t append_char(char character);
   int32_t print_indent(const char* unit, int32_t count);  // `count` times the unit, without a NUL
 
-  // "LABEL: VALUE"
+  // "LABEL: VALUE". The functions for dates, times, addresses and 16-bit texts, here and below, are
+  // there for servers of the backend.
   int32_t print_field(int32_t level, char separator, const char* label, const char* format, ...)
       __attribute__((format(printf, 5, 6)));
   int32_t print_string_field(int32_t level, char separator, const char* label,

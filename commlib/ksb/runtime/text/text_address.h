@@ -1,5 +1,5 @@
-// IPv4 addresses of records and their text, "10.0.0.1". The number holds network byte order: its
-// first byte in memory is the 10.
+// IPv4 addresses and their text, "10.0.0.1". The number is in network byte order: its first byte in
+// memory is the 10. Like dates, these functions are there for servers of the backend.
 #pragma once
 
 #include <cstddef>

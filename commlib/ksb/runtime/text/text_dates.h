@@ -1,4 +1,5 @@
-// Dates and times of records, and their text: "2024-02-29", "07:05:00", "2024-02-29 07:05:00".
+// Dates and times, and their text: "2024-02-29", "07:05:00", "2024-02-29 07:05:00". They are there
+// for servers of the backend: no record in this project has a date.
 #pragma once
 
 #include <compare>
@@ -42,7 +43,8 @@ int32_t ksb_date_to_text(char* buffer, size_t size, const KsbDate& value);
 int32_t ksb_time_to_text(char* buffer, size_t size, const KsbTime& value);
 int32_t ksb_datetime_to_text(char* buffer, size_t size, const KsbDateTime& value);
 
-// Convert between the seconds since 1970 and the local date and time.
+// Convert between the seconds since 1970, which these names call "time", and the local date and
+// time.
 int32_t ksb_time_to_datetime(KsbDateTime* destination, time_t seconds);
 int32_t ksb_datetime_to_time(time_t* destination, const KsbDateTime& value);
 

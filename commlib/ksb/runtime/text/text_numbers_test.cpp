@@ -36,7 +36,7 @@ TEST(NumberText, IsReadByItsType) {
   }
 }
 
-TEST(NumberText, FitsEachTypeToItsLastValue) {
+TEST(NumberText, IsAcceptedUpToTheLimitsOfItsType) {
   EXPECT_EQ(read<int8_t>(ksb_str_to_int8, "-128"), "-128");
   EXPECT_EQ(read<int8_t>(ksb_str_to_char, "128"), "error -21");
   EXPECT_EQ(read<uint8_t>(ksb_str_to_uint8, "255"), "255");

@@ -46,8 +46,8 @@ struct ConfigRecord {
   int32_t construct() { return ksb::construct(R::ksb_table, self(), 0); }
 
   // Load the record from the first element that has the record's name. A field that the XML leaves
-  // out gets its default. If anything is wrong, the record stays as it was. load_from_text()
-  // changes the text.
+  // out gets its default, but the count of an array gets the number of elements that there are. If
+  // anything is wrong, the record stays as it was. load_from_text() changes the text.
   int32_t load_from_buffer(const void* data, size_t length, int32_t mode = kXmlElements,
                            uint32_t = 0) {
     return ksb::load_from_buffer(R::ksb_table, self(), data, length, mode);

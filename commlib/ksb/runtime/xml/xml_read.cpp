@@ -39,7 +39,7 @@ int32_t read_text(const Field& field, char* destination, KsbXmlReader& reader) {
   const char* text = reader.get_field_value(field.name);
   if (!text) text = field.config->text;
   if (std::strlen(text) >= field.size) return kTextTooLong;
-  // strncpy() also clears the rest of the array, so that equal settings have equal bytes.
+  // strncpy() also clears the rest of the array, so that equal texts have equal bytes.
   std::strncpy(destination, text, field.size);
   return kOk;
 }

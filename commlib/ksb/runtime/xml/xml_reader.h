@@ -30,9 +30,10 @@ class KsbXmlReader {
   int32_t construct_from_copy(const void* data, size_t length, int32_t mode);
   int32_t status() const { return status_; }
 
-  // Enters a child element of that name. If the last call was leave_element() for the same name, it
-  // is the next such element behind the one that was left, otherwise the first. A null name means
-  // the first child element, whatever its name. Returns 0, or 1 if there is no such element.
+  // Enters a child element of that name. If the child that was left last has the same name, the
+  // search begins behind that child, otherwise at the first one. get_element_text() leaves the
+  // child that it reads, too. A null name means the first child element, whatever its name. Returns
+  // 0, or 1 if there is no such element.
   int32_t enter_element(const char* name);
 
   // Goes back to the parent element. The name has no effect; it only makes the code easier to

@@ -46,8 +46,8 @@ class KsbXmlWriter {
   int32_t begin_member(const char* name);
   int32_t end_member(const char* name);
 
-  // The element of one value, or of a row of values. Each value needs a blank behind it: see
-  // `trailing_blank` below.
+  // The element of one value, or of a row of values, such as "<ports_> 8001 8002 </ports_>". The
+  // caller writes the blank behind each value, too: see `trailing_blank` below.
   int32_t begin_value(const char* name);
   int32_t end_value(const char* name);
 
