@@ -71,7 +71,7 @@ class CommBillOutput : public QOL_NON_Copyable {
 
   virtual ~CommBillOutput() = default;
 
-  // Returns 0, kNoFileName, or -1 if the file's division doesn't exist. After kNoFileName nothing
+  // Returns 0, kNoFileName, or -1 if file.division has an unknown value. After kNoFileName nothing
   // has changed; after -1 there is no file, but the log server gets its bills. The file is created
   // with its first line. With a `flush_interval`, a thread writes the lines to the file that often.
   // You may call init() again to change the file.
@@ -92,7 +92,7 @@ class CommBillOutput : public QOL_NON_Copyable {
 
   void set_filter(BillFilter filter);
   void set_relay_svr_list(std::span<const BillRelaySvrInfo> relays);
-  void set_bill_proxy(ServicesId proxy);  // relays the lines for the log server
+  void set_bill_proxy(ServicesId proxy);  // on the way to the log server
   void set_keep_file_count(uint32_t count) { file_.set_keep_file_count(count); }
 
   // Writes a finished line, which must end with a newline. The filter isn't asked. A line of more

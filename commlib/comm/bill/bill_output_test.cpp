@@ -44,13 +44,13 @@ class BillOutput : public testing::Test {
     return content;
   }
 
-  TempRoot root_;
+  TempRoot root_;  // the folder that C:\ stands for
   Framework framework_;
   CommBillOutput bills_;
   CommBillRecord record_{bills_};
 };
 
-TEST_F(BillOutput, FiltersSamplesAndRelays) {
+TEST_F(BillOutput, SendsEachBillWhereItsTypeAndItsPlayerBelong) {
   constexpr uint32_t kDropped = 1, kUnfiled = 2, kRelayed = 3, kPlain = 4;
   bills_.set_filter({{kDropped}, {kUnfiled}, /*uin_modulus=*/10, /*highest_remainder=*/1});
   bills_.set_bill_proxy({5, 6});
@@ -74,8 +74,8 @@ TEST_F(BillOutput, FiltersSamplesAndRelays) {
       {"a dropped type", 3, kDropped, 12, false, ""},
       {"a dropped type of a player in the sample", 3, kDropped, 11, true,
        "2.0 via 5.6;70.0 via 80.0;"},
-      {"a dropped type of the next player, who isn't in it", 3, kDropped, 19, false, ""},
-      {"the sample has the uin 0", 3, kDropped, 0, true, "2.0 via 5.6;70.0 via 80.0;"},
+      {"a dropped type of a player who isn't in it", 3, kDropped, 19, false, ""},
+      {"the uin 0 is in the sample, too", 3, kDropped, 0, true, "2.0 via 5.6;70.0 via 80.0;"},
       {"a type that is not filed", 3, kUnfiled, 12, false, "2.0 via 5.6;71.0 via 81.0;"},
       {"a type that is not filed, without the log server", 2, kUnfiled, 12, false, ""},
       {"a type with two relays", 3, kRelayed, 12, true, "2.0 via 5.6;70.0 via 80.0;71.0 via 81.0;"},
@@ -133,7 +133,7 @@ TEST_F(BillOutput, WithAFlushThreadLinesWaitButNoneIsLost) {
 
 TEST_F(BillOutput, KeepsAsManyFilesAsItIsTold) {
   bills_.init(2, {.base_path = "C:\\bill", .division = QOL_LIB::kLogBySize, .keep_count = 5});
-  QOL_OS::truncate("C:\\bill.log.1", 0);
+  QOL_OS::truncate("C:\\bill.log.1", 0);  // makes the file
   QOL_OS::truncate("C:\\bill.log.2", 0);
   bills_.set_keep_file_count(2);
   EXPECT_EQ(QOL_OS::access("C:\\bill.log.1", F_OK), 0);

@@ -9,8 +9,8 @@
 // then those of add_column(). What exceeds a limit is cut or left out. flush() ends the bill, and
 // the next call begins a new one, which keeps the bill id.
 //
-// Set the log type and the uin first. They decide whether the output's filter drops the bill, and
-// the other setters ignore their values as long as it does. These values are lost, also if a later
+// Set the log type and the uin first. They decide whether the output's filter drops the bill. As
+// long as it does, accounts, texts, numbers and columns are ignored. They are lost, also if a later
 // set_uin() shows that the bill must be written.
 //
 // A record belongs to one thread.
@@ -92,8 +92,8 @@ class CommBillRecord : public QOL_NON_Copyable {
   CommBillRecord& reset();
 
   // For a finished line, use these in place of the columns and flush(). output_line() writes it
-  // where the record's log type and uin allow, and doesn't begin a new bill. A line of more than
-  // 62465 bytes isn't written.
+  // where the record's log type and uin allow, and doesn't begin a new bill. A line that exceeds
+  // CommBillOutput::kLongestLine by one byte goes only to the file, and a longer one nowhere.
   CommBillRecord& set_line(std::string_view line);
   void output_line();
 

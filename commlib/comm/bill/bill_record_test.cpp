@@ -35,7 +35,7 @@ class BillRecord : public testing::Test {
 
   std::string file() { return content_of("C:\\bills\\a.log"); }
 
-  TempRoot root_;
+  TempRoot root_;  // the folder that C:\ stands for
   HandMovedClock clock_;
   Bills bills_;
   CommBillRecord record_{bills_};
@@ -55,8 +55,9 @@ AccountRecord player(const char* name) {
 
 TEST_F(BillRecord, LaysOutItsColumns) {
   record_.set_bill_id(5043).flush();
-  EXPECT_EQ(bills_.take(),
-            "5043|2026-12-12 09:03:13|0|0|0|0|0|" + bars(76 + 1) + "|0|0|0|0|0" + bars(29) + "\n");
+  const std::string no_texts_or_numbers = bars(1 + 4 + 64 + 5 + 3);
+  EXPECT_EQ(bills_.take(), "5043|2026-12-12 09:03:13|0|0|0|0|0" + no_texts_or_numbers +
+                               "||0|0|0|0|0" + bars(29) + "\n");
 
   record_.set_log_type(7)
       .set_account_record(player("ab"))

@@ -2,8 +2,8 @@
 // and the application's data behind it.
 //
 //   auto frame = Comm_App_Frame::create(4096);
-//   frame->fill_framehead(0, 0, kCommand, uin);
-//   frame->appdata_encode(4096 - sizeof(Comm_App_Frame), record);
+//   frame->fill_framehead(/*length=*/0, /*option=*/0, kCommand, uin);
+//   frame->appdata_encode(4096 - sizeof(Comm_App_Frame), record);  // also sets the length
 //
 // A frame often lies inside a larger buffer. `frame_len_` counts head and data. All operations
 // trust it, so check it first if the frame came from outside. In memory the head is in host order.
@@ -92,7 +92,8 @@ class __attribute__((packed)) Comm_App_Frame {
 
   // Fills the head of a reply. Takes the uin, the three services (with sender and receiver
   // exchanged), both transaction ids and the process handler from the request. The second function
-  // also exchanges the two transaction ids.
+  // also exchanges the two transaction ids. Use it if the reply has to name the request's
+  // transaction_id_ as its backfill_trans_id_. Nothing in this project needs it.
   void fill_reply_framehead(const Comm_App_Frame& request);
   void fill_reply_framehead_swap_trans(const Comm_App_Frame& request);
 

@@ -35,6 +35,7 @@ int32_t Comm_App_Frame::appdata_encode(uint32_t capacity, const AppData& data, u
                                        size_t* used, uint32_t version) {
   if (is_monitored()) {
     frame_desc_ |= DESC_MONITOR_TRACK;
+    // The binary line shows the frame without the data, which are packed below.
     dump_monitored("[app_encode_monitor][binary]", "[app_encode_monitor][readable]", data);
   }
   size_t length = 0;

@@ -9,6 +9,7 @@
 #include "commlib/comm/frame/app_frame.h"
 #include "commlib/comm/frame/frame_monitor.h"
 #include "commlib/comm/protocol/route.ksb.h"
+#include "commlib/comm/result_code.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
 
@@ -72,8 +73,8 @@ TEST_F(AppFrameCodec, KeepsTheFrameWhenTheDataDoNotFit) {
   EXPECT_EQ(frame_->appdata_encode(10, record_, 11), -1) << "an offset beyond the capacity";
   EXPECT_EQ(frame_->appdata_encode(10, std::span<const uint8_t>(), 11), -1) << "even for nothing";
   EXPECT_EQ(frame_->appdata_encode(5, message), -2);
-  EXPECT_EQ(frame_->appdata_write_buf(4, "plain", 5), 5023);
-  EXPECT_EQ(frame_->appdata_write_buf(4, nullptr, 0), 5176);
+  EXPECT_EQ(frame_->appdata_write_buf(4, "plain", 5), comm::kTooLong);
+  EXPECT_EQ(frame_->appdata_write_buf(4, nullptr, 0), comm::kMissingArgument);
   EXPECT_EQ(frame_->frame_len_, 50u);
   EXPECT_TRUE(logged("Comm_App_Frame::appdata_encode info pack failed, command:7 uin:9 ret=-1"));
   EXPECT_TRUE(logged("Comm_App_Frame::appdata_write_buf buffer out of size, command:7 uin:9"));
@@ -125,24 +126,28 @@ TEST_F(AppFrameCodec, DumpsWhatIsMonitored) {
             }));
 }
 
+// A route takes 12 bytes, and 6 more for each receiver. The length behind it takes 4.
 TEST_F(AppFrameCodec, AppendsTheRoute) {
   const struct {
+    const char* what;
     uint32_t length;
     uint32_t receivers;
     int32_t result;
     uint32_t length_after;
   } kCases[] = {
-      {100, 2, 0, 128},        {65446, 0, 0, 65462},
-      {65454, 0, 5023, 65466},  // room for the route, but not for its length
-      {65460, 0, -1, 65460},   {65500, 0, -1, 65500},
+      {"two receivers", 100, 2, 0, 128},
+      {"the longest frame that can have a route", 65452, 0, 0, 65468},
+      {"room for the route, but not for its length", 65453, 0, comm::kTooLong, 65465},
+      {"room for a part of the route", 65460, 0, ksb::kOutputFull, 65460},
+      {"a frame beyond the limit", 65500, 0, ksb::kOutputFull, 65500},
   };
   for (const auto& c : kCases) {
     FrameRouteInfo route;
     route.construct();
     route.recver_count_ = c.receivers;
     frame_->frame_len_ = c.length;
-    EXPECT_EQ(frame_->fill_routeinfo(route), c.result) << c.length;
-    EXPECT_EQ(frame_->frame_len_, c.length_after) << c.length;
+    EXPECT_EQ(frame_->fill_routeinfo(route), c.result) << c.what;
+    EXPECT_EQ(frame_->frame_len_, c.length_after) << c.what;
     if (c.result == 0) {
       EXPECT_EQ(frame_->end()[-1], 12 + 6 * c.receivers);
     }

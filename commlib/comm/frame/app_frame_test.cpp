@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "commlib/comm/result_code.h"
+
 namespace {
 
 std::string head_bytes(const Comm_App_Frame& frame) {
@@ -67,7 +69,7 @@ TEST(AppFrame, AddressesAReply) {
 TEST(AppFrame, TakesPlainBytesUpToItsLimit) {
   const auto frame = Comm_App_Frame::create(70000);
   const std::vector<char> data(70000, 'x');
-  EXPECT_EQ(frame->set_appdata(65470, data.data()), 5023);
+  EXPECT_EQ(frame->set_appdata(65470, data.data()), comm::kTooLong);
   EXPECT_EQ(frame->frame_len_, 50u);
   EXPECT_EQ(frame->set_appdata(65469, data.data()), 0);
   EXPECT_EQ(frame->frame_len_, 65519u);

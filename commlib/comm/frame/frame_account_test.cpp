@@ -4,6 +4,8 @@
 
 #include <cstring>
 
+#include "commlib/comm/result_code.h"
+
 namespace {
 
 class FrameAccount : public testing::Test {
@@ -47,10 +49,10 @@ TEST_F(FrameAccount, NeverReachesPastTheFrame) {
     int32_t result;
     uint32_t length_after;
   } kCases[] = {
-      {"a frame too short for an account", 93, 40, 5023, 93},
-      {"an account longer than the frame", 94, 95, 5050, 90},
-      {"an account that reaches into the head", 94, 41, 5050, 90},
-      {"an account that takes all data, but is none", 94, 40, -2, 90},
+      {"a frame too short for an account", 93, 40, comm::kTooLong, 93},
+      {"an account longer than the frame", 94, 95, comm::kAccountLengthInvalid, 90},
+      {"an account that reaches into the head", 94, 41, comm::kAccountLengthInvalid, 90},
+      {"an account that takes all data, but is none", 94, 40, ksb::kInputShort, 90},
   };
   for (const auto& c : kCases) {
     std::memset(frame_->appdata_start(), 0x7F, 200);

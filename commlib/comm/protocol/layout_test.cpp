@@ -152,7 +152,7 @@ TEST(FrameworkRecords, PackByteForByte) {
   expect_bytes(cases);
 }
 
-// Older configuration servers don't know the flag.
+// Older configuration servers don't know is_app_.
 TEST(FrameworkRecords, LeaveOutWhatAnOlderPeerDoesNotKnow) {
   const SizeCase cases[] = {{6, packed<CfgSvrSvcAppFlag>([](auto&) {}, 1)}};
   expect_sizes(ksb::kOk, cases);
