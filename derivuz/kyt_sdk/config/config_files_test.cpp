@@ -20,7 +20,7 @@ namespace {
 using ksb::kXmlAttributes;
 using ksb::kXmlElements;
 
-constexpr char kPath[] = "C:\\settings.xml";  // below the drive root
+constexpr char kPath[] = "C:\\settings.xml";  // the library's name for ConfigFiles::file_
 
 template <class R>
 std::unique_ptr<R> with_defaults() {
@@ -84,7 +84,7 @@ TEST_F(ConfigFiles, FillWhatTheyLeaveOutWithDefaults) {
   EXPECT_TRUE(same(config, expected));
 }
 
-TEST_F(ConfigFiles, OverrideHowTheGameStarts) {
+TEST_F(ConfigFiles, NameAGameATokenAndAProxy) {
   write(R"(<LocalConfig>
   <game_id_>9001</game_id_>
   <auth_token_>fifteen letters</auth_token_>

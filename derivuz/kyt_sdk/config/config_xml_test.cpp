@@ -133,7 +133,7 @@ TEST(ReadingConfigs, TellsAMissingPartFromAnEmptyOne) {
   EXPECT_EQ(config->local_engine_cfg_.cnt_, 0u) << "the engines that are there";
 }
 
-TEST(ReadingConfigs, FindsOnlyElementsInTheWrongMode) {
+TEST(ReadingConfigs, FindsArraysButNoNumbersInTheWrongMode) {
   SpecialOpenDownCmdInfo info;
   EXPECT_EQ(read(&info, "<cmd_cnt_>1</cmd_cnt_><cmd_list_>5 6</cmd_list_>", kXmlAttributes), 0);
   EXPECT_EQ(info.cmd_cnt_, 2) << "the count was looked for among the attributes";
