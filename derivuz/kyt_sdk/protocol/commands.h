@@ -25,7 +25,7 @@ enum : uint32_t {
   kAntiData              =   313003,  // up
   kChannelData           =   313030,  // up: packages of the game's channel
   kDataForClient         =   300001,  // down
-  kMoreDataForClient     =   300035,  // down
+  kMoreDataForClient     =   300035,  // down: the same, but see is_diff_down_proto_type_
   kDataToClientAck       = 57040009,  // up: whether the client has got such data
   kSinkRequest           = 57040002,  // up: a report for the integration checker
 
