@@ -2,7 +2,6 @@
 // joins them. The data of a piece begin with the channel's transfer head.
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
-#include "derivuz/kyt_sdk/plugins/anti_cheat/checker/integrate_check_tool.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/anti_data_request.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/game_channel_package.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/to_client/network_error_notice.h"
@@ -51,7 +50,6 @@ int32_t proc_trans_pc_data(SpecialPackage& package) {
     return kBadArgument;
   }
   notify_server_error_when_recv_holmire_init(account, data.subspan(sizeof(CSChannelTransHead)));
-  KytSdkIntegrateCheckTool::dump_mobile_client_echo_report_if_need(package.context, data);
   return send_channel_data_to_server(account, data, TransferHead::kPresent);
 }
 
