@@ -18,7 +18,7 @@ namespace kyt_sdk_impl {
 enum ChannelCommand : uint32_t {
   kEncryptedPackage = 0x010A0009,
   kMergedPackages = 0x010A001B,
-  kTransferredPackage = 0x010A0023,
+  kPackageWithAccount = 0x010A0023,
   kModuleStarted = 0x010A0033,
   kNoticeOfGameServer = 0x010A0050,
   kPcDataPiece = 0x10000000,

@@ -55,7 +55,7 @@ inline std::string merged(const std::vector<std::string>& packages) {
   return package(0x010A001B, body + u32(1) + u32(2));
 }
 
-inline std::string transferred(const std::string& carried) {
+inline std::string with_account(const std::string& carried) {
   return package(0x010A0023,
                  "openid" + zeros(58) + u16(static_cast<uint16_t>(carried.size())) + carried);
 }

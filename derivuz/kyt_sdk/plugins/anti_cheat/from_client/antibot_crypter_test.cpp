@@ -19,7 +19,7 @@ class Crypter : public AntiCheatRoad {
   const std::unique_ptr<GameYQChannelPkg> package_ = std::make_unique<GameYQChannelPkg>();
 };
 
-TEST_F(Crypter, HidesWhatItFindsAgain) {
+TEST_F(Crypter, DeciphersWhatItHasEnciphered) {
   for (uint8_t cipher = 0; cipher < 3; ++cipher) {
     for (uint8_t key = 0; key < 10; ++key) {
       const std::string plain = packets::package(7, "more than a block of it");

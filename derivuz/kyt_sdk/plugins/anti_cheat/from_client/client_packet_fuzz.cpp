@@ -74,7 +74,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* input, size_t size) {
   if (!configs[choice]) configs[choice] = make_config(choice);
   set_config(configs[choice]);
 
-  KytSdkFramework::set_init_interface_version(choice & kServerApi ? 14 : 0);
+  constexpr uint32_t kStartOfServerApi = 14;  // see integrate_check_tool.cpp
+  KytSdkFramework::set_init_interface_version(choice & kServerApi ? kStartOfServerApi : 0);
 
   AccountRecord account;
   account.construct();

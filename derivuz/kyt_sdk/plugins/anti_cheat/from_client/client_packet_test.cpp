@@ -22,7 +22,7 @@ std::string anti_data(const std::string& data) { return "313003 " + data; }
 
 std::string nested(int levels) {
   std::string inner = package(9, "inside");
-  for (int i = 0; i < levels; ++i) inner = i % 2 ? transferred(inner) : merged({inner});
+  for (int i = 0; i < levels; ++i) inner = i % 2 ? with_account(inner) : merged({inner});
   return inner;
 }
 
@@ -47,7 +47,7 @@ TEST_F(ClientPacket, GoesToTheBackend) {
       {"one that MARS hides", encrypted(1, 5, kOne), 0, {channel(kOne)}},
       {"one that RC6 hides", encrypted(2, 9, kOne), 0, {channel(kOne)}},
       {"merged packages", merged({kOne, kTwo}), 0, {channel(kOne), channel(kTwo)}},
-      {"a transferred package", transferred(kOne), 0, {channel(kOne)}},
+      {"a package with an account", with_account(kOne), 0, {channel(kOne)}},
       {"a piece, with its own head", piece(kPieceData), 0, {"313030 " + kPieceData}},
       {"hidden ones, merged and hidden again",
        encrypted(2, 4, merged({encrypted(1, 3, kOne), encrypted(0, 2, kTwo)})),
@@ -64,7 +64,7 @@ TEST_F(ClientPacket, GoesToTheBackend) {
       {"merged, a length near 2^32", package(0x010A001B, u8(1) + u32(0xFFFFFFFF) + kOne), 3, {}},
       {"merged, more than fit", package(0x010A001B, u8(65) + zeros(1000)), 3, {}},
       {"merged, without times", package(0x010A001B, u8(0)), 3, {}},
-      {"an empty transfer", transferred(""), 3, {}},
+      {"an account without a package", with_account(""), 3, {}},
       {"an empty encrypted package", encrypted(1, 1, ""), 3, {}},
       {"a piece shorter than its head", piece(zeros(19)), 3, {}},
       {"a special package of version 2", package(0x010A001B, u8(0) + zeros(8), 2), 3, {}},
@@ -101,7 +101,7 @@ TEST_F(ClientPacket, LeavesInTheLogWhyItWasRefused) {
       {hidden(3, 0, checksum(kOne), kOne), "invalid decrypt func id|decrypt_func_id=3"},
       {hidden(2, 0, checksum(kOne), kOne), "decrypt fail, ret=50431004"},
       {encrypted(1, 1, "small"), "proc client holmire msg fail, ret=-2"},
-      {transferred("small"), "proc up msg fail, ret=-2"},
+      {with_account("small"), "proc up msg fail, ret=-2"},
   };
   for (const auto& c : kCases) {
     clock_.advance(std::chrono::minutes(1));  // the line of an earlier case would suppress this one
@@ -165,6 +165,8 @@ TEST_F(ClientPacket, IsAsLongAsAFrameCanCarry) {
   };
   EXPECT_EQ(result(65348), 0);
   EXPECT_EQ(at_backend().at(0).body.size(), 65348u + 40);
+  // With 65516 bytes and more, there is no room for the transfer head. From 65536 on, a packet is
+  // refused at once.
   for (const size_t length : {65349, 65515, 65516, 65535, 65536, 200000})
     EXPECT_EQ(result(length), 3);
   EXPECT_TRUE(at_backend().empty());
@@ -189,7 +191,7 @@ TEST_F(ClientPacket, FindsAKeyThatComesLate) {
 }
 
 // init_connect() knows no address here, so no connection is ever made: the backend is lost.
-TEST_F(ClientPacket, OfAStartingModuleIsAnsweredWhileTheBackendIsLost) {
+TEST_F(ClientPacket, BringsAStartingModuleANoticeWhileTheBackendIsLost) {
   EXPECT_EQ(send_up(pc_player(), piece(kPieceData)), 0);
   EXPECT_TRUE(at_client().empty());
 
@@ -205,7 +207,7 @@ TEST_F(ClientPacket, OfAStartingModuleIsAnsweredWhileTheBackendIsLost) {
 
   // The game is called while its packet is still being read. In this callback it may pass on the
   // next packet.
-  on_game_called = [this] { send_up(pc_player(), encrypted(0, 1, transferred(kOne))); };
+  on_game_called = [this] { send_up(pc_player(), encrypted(0, 1, with_account(kOne))); };
   EXPECT_EQ(send_up(pc_player(), encrypted(2, 4, merged({piece(kPieceData), kTwo}))), 0);
   EXPECT_EQ(sent_to_backend(), (Packets{channel(kOne), "313030 " + kPieceData, channel(kTwo)}));
   KytSdkEventHandlerMgr::instance().remove_all();
@@ -231,7 +233,7 @@ TEST_F(ClientPacket, ComesFromManyThreadsAtOnce) {
 TEST_F(ClientPacket, AllocatesNothingOnceWarm) {
   const AccountRecord account = pc_player();
   for (const std::string& packet : {kOne, encrypted(2, 4, kOne), merged({kOne, kTwo}),
-                                    transferred(kOne), piece(zeros(20) + kOne)}) {
+                                    with_account(kOne), piece(zeros(20) + kOne)}) {
     const std::span bytes(reinterpret_cast<const uint8_t*>(packet.data()), packet.size());
     ASSERT_EQ(proc_recv_anti_data({account, *config()}, bytes), 0);
     const int before = allocations();
@@ -243,10 +245,10 @@ TEST_F(ClientPacket, AllocatesNothingOnceWarm) {
 // Any bytes that a player sends give a result, and nobody reads behind their end.
 TEST_F(ClientPacket, MayHoldAnything) {
   const std::string good =
-      encrypted(2, 4, merged({transferred(kOne), piece(kPieceData), nested(3)}));
+      encrypted(2, 4, merged({with_account(kOne), piece(kPieceData), nested(3)}));
   std::mt19937 random(1);
   for (int round = 0; round < 20000; ++round) {
-    std::string packet = merged({good, transferred(good), piece(kPieceData)});
+    std::string packet = merged({good, with_account(good), piece(kPieceData)});
     packet.resize(random() % (packet.size() + 1));
     for (int changes = random() % 4; changes > 0 && !packet.empty(); --changes)
       packet[random() % packet.size()] = static_cast<char>(random() % 2 ? 0xFF : random());

@@ -17,7 +17,7 @@ ProcSpecial find_special(uint32_t command) {
       return proc_holmire_encrypt_pkg;
     case kMergedPackages:
       return proc_holmire_merge_pkg;
-    case kTransferredPackage:
+    case kPackageWithAccount:
       return proc_holmire_cstrans_pkg;
     case kPcDataPiece:
       return proc_trans_pc_data;
@@ -27,9 +27,8 @@ ProcSpecial find_special(uint32_t command) {
 }
 
 int32_t unwrap(ProcSpecial proc_special, const PacketContext& context,
-               std::span<const uint8_t> package, int& brought_up, int level) {
-  SpecialPackage special = {
-      context, {}, KsbReadBuf(package.data(), package.size()), brought_up, level};
+               std::span<const uint8_t> package, int& sent, int level) {
+  SpecialPackage special = {context, {}, KsbReadBuf(package.data(), package.size()), sent, level};
   const int32_t result = special.head.unpack(special.body);
   if (result != 0) return special.refuse(result);
 
@@ -53,8 +52,7 @@ int32_t SpecialPackage::refuse(int32_t result) const {
 }
 
 int32_t do_proc_game_channel_proto_data(const PacketContext& context,
-                                        std::span<const uint8_t> package, int& brought_up,
-                                        int level) {
+                                        std::span<const uint8_t> package, int& sent, int level) {
   const AccountRecord& account = context.account;
   if (level > kMostLevels) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "too many game channel pkgs in each other");
@@ -71,7 +69,7 @@ int32_t do_proc_game_channel_proto_data(const PacketContext& context,
 
   const ProcSpecial proc_special = find_special(command);
   const bool goes_up = !proc_special || command == kPcDataPiece;
-  if (goes_up && ++brought_up > kMostMerged) {
+  if (goes_up && ++sent > kMostMerged) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "too many game channel pkgs in one packet");
     return kBadArgument;
   }
@@ -80,7 +78,7 @@ int32_t do_proc_game_channel_proto_data(const PacketContext& context,
     KytSdkIntegrateCheckTool::dump_mobile_client_echo_report_if_need(context, package);
     return send_channel_data_to_server(account, package, TransferHead::kAdd);
   }
-  result = unwrap(proc_special, context, package, brought_up, level);
+  result = unwrap(proc_special, context, package, sent, level);
   SDK_LOG_PLAYER(kLogTrace, account, "proc holmire pkg, ret=%d", result);
   return result;
 }

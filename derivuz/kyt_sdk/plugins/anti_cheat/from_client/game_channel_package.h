@@ -24,23 +24,22 @@ inline constexpr int kMostLevels = 8;
 inline constexpr int kMostMerged = 64;
 
 // Sends the package, or the packages in it. `level` is the number of packages around this one, and
-// `brought_up` counts the packages of this packet that were sent so far. Returns 0 or the first
+// `sent` counts the packages of this packet that were sent so far. Returns 0 or the first
 // error. Packages that were sent before the error stay sent.
 int32_t do_proc_game_channel_proto_data(const PacketContext& context,
-                                        std::span<const uint8_t> package, int& brought_up,
-                                        int level = 0);
+                                        std::span<const uint8_t> package, int& sent, int level = 0);
 
 // A package that has to be unwrapped.
 struct SpecialPackage {
   const PacketContext& context;
   GameChannelPkgHead head;
   KsbReadBuf body;
-  int& brought_up;
+  int& sent;
   int level;
 
   // Processes a package that was found in this one.
   int32_t proc_inner(std::span<const uint8_t> package) const {
-    return do_proc_game_channel_proto_data(context, package, brought_up, level + 1);
+    return do_proc_game_channel_proto_data(context, package, sent, level + 1);
   }
 
   // Logs that the package can't be read, and returns `result`, which is the reason.
