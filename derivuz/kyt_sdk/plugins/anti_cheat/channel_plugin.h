@@ -1,8 +1,8 @@
 // KytSdkChannelPlugin hands the game the backend's data for its players' clients.
 //
-// KytSdkCommSvc::send_data_to_client() brings the data (framework/plugin/client_sending.h). The
-// plugin calls the callback of its activation with them, as ClientData. What the library itself has
-// to tell a client doesn't pass this plugin: that is sent by send_data_to_client_directly().
+// KytSdkCommSvc::send_data_to_client() brings the data (framework/plugin/client_sending.h), and the
+// plugin's callback() gets them as ClientData. What the library itself has to tell a client doesn't
+// pass this plugin: that is sent by send_data_to_client_directly().
 #pragma once
 
 #include "derivuz/kyt_sdk/framework/plugin/client_sending.h"

@@ -32,9 +32,9 @@ TEST_F(ChannelPlugin, GivesTheGameWhatIsForItsClients) {
     uint64_t counted;
     uint64_t failures;
   } kCases[] = {
-      {"data for a client", 2, 0, 0, {"hello"}, 1, 0},
-      {"data that the game refuses", 2, 7, kGameRefusedData, {"hello"}, 1, 1},
-      {"another message", 1, 0, kChannelMessageUnknown, {}, 0, 0},
+      {"data for a client", SendToClientMsg::kId, 0, 0, {"hello"}, 1, 0},
+      {"data that the game refuses", SendToClientMsg::kId, 7, kGameRefusedData, {"hello"}, 1, 1},
+      {"another message", SendToClientMsg::kId + 1, 0, kChannelMessageUnknown, {}, 0, 0},
   };
   auto& plugin = KytSdkChannelPlugin::instance();
   auto& reporter = KytSdkReporter::instance();

@@ -36,8 +36,9 @@ class KytSdkProtoProcPlugin final
   friend FeaturePlugin;
   KytSdkProtoProcPlugin();
 
-  // Returns 1 if the account or the data are missing, and otherwise what proc_recv_anti_data()
-  // returns.
+  // Returns 1 if the account or the data are missing, kClientPacketUnknown for another msg_id, and
+  // otherwise what proc_recv_anti_data() returns. With is_hopvex_drop_mmog_data_, packets of PC
+  // clients may be dropped, and the result is 0.
   int32_t from_game(const AntiDataMsg& packet) override;
   int32_t from_backend(const Comm_App_Frame& frame, const AccountRecord& account) override;
 

@@ -194,6 +194,7 @@ int32_t KytSdkUserControlPlugin::notify_game(const Comm_App_Frame& frame,
   }
   KytSdkCommSvc::response_punish_result(&account, request.room_id_, result, frame.transaction_id_);
   if (result == 0) return 0;
+  // The callback has failed in both cases, whatever the first text says.
   SDK_LOG_PLAYER_LIMITED(kLogError, account, "%s, ret: %d",
                          punishes ? "fail to send back punish result" : "punish user failed",
                          result);

@@ -5,8 +5,9 @@
 //                             .role_name = "Ann"};
 //   KytSdkUserControlPlugin::instance().on_client_msg(&message);
 //
-// The callback of its activation gets a PunishNotice or a DataNotice. The backend is told what the
-// callback has returned.
+// The plugin's callback() gets a PunishNotice, and the backend is told what the callback has
+// returned. The plugin would also hand over data for the game, in a DataNotice. But no such data
+// reach it, since get_plugin_id() doesn't know their command, kDataForGame.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,5 @@
-// KytSdkDataQueryPlugin asks the backend's query service about a player. The callback of its
-// activation gets each answer as a KytSdkQueryUserDataResult.
+// KytSdkDataQueryPlugin asks the backend's query service about a player. Its callback() gets each
+// answer as a KytSdkQueryUserDataResult.
 //
 // The plugin keeps no list of open questions, since an answer names the player and the kind of
 // question. So threads that ask share nothing with the thread that brings the answers.

@@ -1,8 +1,8 @@
 // KytSdkUidcPlugin fetches players' profiles from the backend. It also asks its processing module
 // to which category a text belongs, according to the player's profile.
 //
-// A request waits in a table until its reply comes or its time is over. Then the callback of the
-// activation gets one UidcUserProfileResult. No lock is held during the callback.
+// A request waits in a table until its reply comes or its time is over. Then the plugin's
+// callback() gets one UidcUserProfileResult. No lock is held during the callback.
 #pragma once
 
 #include <cstdint>

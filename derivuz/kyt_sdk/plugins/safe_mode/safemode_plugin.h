@@ -1,5 +1,5 @@
 // SafemodePlugin sends the game's requests about safe mode to the backend. It hands the backend's
-// notices to the callback of its activation, each as a SafemodeNotice.
+// notices to its callback(), each as a SafemodeNotice.
 //
 // It keeps no list of open requests. It writes a bill of each request and of each notice.
 #pragma once

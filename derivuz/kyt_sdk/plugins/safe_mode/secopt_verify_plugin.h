@@ -1,5 +1,5 @@
 // SecoptVerifyPlugin sends the game's requests about sensitive operations to the backend. It hands
-// the backend's answers to the callback of its activation, each as a SecoptVerifyAnswer.
+// the backend's answers to its callback(), each as a SecoptVerifyAnswer.
 //
 // It keeps no list of open requests. It writes a bill of each request and of each answer.
 #pragma once

@@ -1,4 +1,4 @@
-// What both plugins of this room need: they send through the business proxy, and write a bill of
+// What both plugins in this folder need: they send through the business proxy, and write a bill of
 // each request and of each answer.
 #pragma once
 

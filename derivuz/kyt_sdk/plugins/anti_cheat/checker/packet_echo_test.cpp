@@ -83,7 +83,7 @@ std::string mobile_echo_of(uint32_t checksum) {
 }
 
 // Any client can claim to be a checker, and must not fill the log.
-TEST_F(PacketEcho, LeavesAShortLineInFiveSeconds) {
+TEST_F(PacketEcho, IsLoggedOnceInFiveSecondsAndShortened) {
   const std::string bytes(3000, 'x');
   const std::string request = package(0x01350001, bytes);
   const struct {

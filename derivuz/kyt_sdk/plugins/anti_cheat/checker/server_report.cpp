@@ -60,6 +60,7 @@ void send_to_sink(const AccountRecord& account, std::span<const uint8_t> package
   sink.head_.max_retry_time_ = 30;
   CSSinkReq& request = sink.body_.cs_sink_req_;
   request.construct();
+  // The protocol fixes both numbers for the checker's reports.
   request.sink_head_.cmd_ = 10000;
   request.sink_head_.cschannel_id_ = 111;
   request.sink_data_.crc_ = QOL_LIB::checksum(package);

@@ -51,7 +51,7 @@ int32_t ClientDataRoad::forward_data_to_client(const Comm_App_Frame& frame,
                            "proc_special_antibot_pkg on_server_msg fail, ret: %d", result);
   }
   const int32_t sent = send_channel_proto_data(command, account, data);
-  if (received_.from_busi_id_ == kPunishment) {
+  if (received_.from_busi_id_ == kPunishment) {  // in addition to the DataToClientAck
     SDK_LOG_PLAYER(kLogDebug, account,
                    "recv punish with feed back, uin: %u, room id: %u, trans_id: %u, ret: %d",
                    frame.frame_uin_, received_.room_id_, frame.transaction_id_, sent);

@@ -16,8 +16,8 @@
 
 namespace kyt_sdk_impl {
 
-// Keeps the buffers for this, so that no memory has to be allocated for a frame. Only one thread
-// uses it.
+// Sends data this way. It keeps its buffers, so that no memory has to be allocated for a frame.
+// Only one thread uses it.
 class ClientDataRoad {
  public:
   // Returns 0, kBodyInvalid or kClientNotReached. The result is also 0 for data that aren't for a

@@ -137,7 +137,7 @@ TEST_F(DataForClient, ReachesTheGame) {
   }
 }
 
-TEST_F(DataForClient, PassesWithTheTime) {
+TEST_F(DataForClient, GetsTheTimeIfItMeasuresTheDelay) {
   send_down(message(kDataForClient, 1, body(u16(120) + zeros(20))));
   const std::string time = number(uint64_t{kNow} * 1000);
   EXPECT_EQ(at_client(), (Packets{u16(120) + zeros(12) + time}));
