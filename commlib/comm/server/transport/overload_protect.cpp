@@ -1,5 +1,7 @@
 #include "commlib/comm/server/transport/overload_protect.h"
 
+#include <algorithm>
+
 #include "commlib/comm/protocol/framework_config.ksb.h"
 #include "commlib/comm/server/statistics/stat_monitor.h"
 #include "commlib/comm/time_cache.h"
@@ -67,6 +69,7 @@ Comm_OverLoad_Stat& Comm_OverLoad_ProTect::current_window(Comm_OverLoad_Key key,
     stat.window_start = now;
     stat.count = 0;
   }
+  stat.window_seconds = window_seconds;
   if (stat.threshold == 0) {
     const auto found = command_thresholds_.find({key.main_cmd, key.classify_cmd});
     const bool has_own = found != command_thresholds_.end() && found->second != 0;
@@ -106,7 +109,9 @@ void Comm_OverLoad_ProTect::on_timer(QOL_Time_Value now) {
   last_sweep_ = now;
   std::erase_if(stats_, [&](const auto& entry) {
     const auto& [key, stat] = entry;
-    const bool idle = !stat.configured && has_passed(kIdleSeconds, stat.window_start, now);
+    // A key that was forgotten within its window could have its requests a second time.
+    const uint32_t keep_seconds = std::max(kIdleSeconds, stat.window_seconds);
+    const bool idle = !stat.configured && has_passed(keep_seconds, stat.window_start, now);
     QOL_LOG(QOL_LIB::kLogDebug,
             "[TAG:][%s] %s, main_cmd:%u, classify_cmd:%u, app_id:%u, last_stat_time:%d:%d",
             "Comm_OverLoad_ProTect::on_timer",

@@ -2,9 +2,13 @@
 //
 //   if (protection.stat_and_protect(command, 0, game_id, 1)) return;  // refused
 //
-// Requests are counted by app and by their two commands, in windows of time whose length the caller
-// chooses. A threshold is a number of requests per second. A key without a threshold of its own has
-// the one that is configured for its commands and app 0, or else the default.
+// Requests are counted by app and by two commands. The main command is usually that of the frame.
+// With the classify command, a caller can tell apart several kinds of requests under one main
+// command; it is 0 if there is only one kind.
+//
+// A request falls into a window of time, whose length the caller chooses. A threshold is a number
+// of requests per second. A key without a threshold of its own has the one that is configured for
+// its commands and app 0, or else the default.
 //
 // The time is that of Comm_Time_Cache. Only the thread that drives the timers may use the object.
 #pragma once
@@ -28,6 +32,7 @@ struct Comm_OverLoad_Key {
 
 struct Comm_OverLoad_Stat {
   QOL_Time_Value window_start;
+  uint32_t window_seconds = 0;
   uint32_t count = 0;
   uint32_t threshold = 0;   // 0 until the first request, which sets it
   bool configured = false;  // by set_threshold()
@@ -55,8 +60,8 @@ class Comm_OverLoad_ProTect : public QOL_NON_Copyable {
   bool stat_and_protect(uint32_t main_cmd, uint32_t classify_cmd, uint32_t app_id,
                         uint32_t window_seconds);
 
-  // Every five minutes, forgets the keys that have had no request for five minutes, except those
-  // that are configured. Must be called often, with the wall time.
+  // Every five minutes, forgets the keys whose last window is over and began more than five minutes
+  // ago, except those that are configured. Must be called often, with the wall time.
   void on_timer(QOL_Time_Value now);
 
  private:

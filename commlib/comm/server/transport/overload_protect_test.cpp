@@ -89,4 +89,13 @@ TEST_F(Overload, EveryFiveMinutesIdleKeysAreForgotten) {
   EXPECT_TRUE(is_known(3)) << "idle, but the next pass is not yet due";
 }
 
+TEST_F(Overload, AKeyIsNotForgottenWithinALongWindow) {
+  constexpr uint32_t kTenMinutes = 600;
+  for (int i = 0; i < 10 * 600; ++i) protection_.stat_num(5, 6, 7, kTenMinutes);
+  pass(301s);
+  EXPECT_EQ(passed_of_200(7, kTenMinutes), 0);
+  pass(300s);
+  EXPECT_EQ(passed_of_200(7, kTenMinutes), 200) << "the next window";
+}
+
 }  // namespace
