@@ -4,7 +4,6 @@
 #include <chrono>
 
 #include "commlib/comm/server/application/server_application.h"
-#include "commlib/comm/server/settings/server_config.h"
 #include "commlib/comm/server/statistics/stat_monitor.h"
 #include "commlib/comm/server/transport/bus_pipe.h"
 #include "commlib/comm/server/transport/overload_protect.h"
@@ -25,7 +24,7 @@ class EchoServer : public Comm_Svrd_Appliction {
     Comm_Stat_Monitor& monitor = Comm_Stat_Monitor::instance();
     answers_ = monitor.build_counter_family("framework_server_answers_total", "Messages answered",
                                             {}, {"cmd"});
-    return monitor.init_stat_file(get_own_service(), command_line().light_app_id);
+    return monitor.init_stat_file(get_own_service());
   }
 
   int app_reload_config() override { return 0; }  // this server has no settings of its own
@@ -56,10 +55,12 @@ class EchoServer : public Comm_Svrd_Appliction {
 
   void answer(const Comm_App_Frame& request) {
     const uint32_t command = request.frame_command_;
-    const uint32_t game_id = request.process_handler_;
-    if (Comm_OverLoad_ProTect::instance().stat_and_protect(command, 0, game_id, 1)) return;
+    const uint32_t game_id = request.process_handler_;  // where senders put the id of their game
+    if (Comm_OverLoad_ProTect::instance().stat_and_protect(command, /*classify_cmd=*/0, game_id,
+                                                           /*window_seconds=*/1))
+      return;
 
-    Comm_App_Frame head(command + 1, sizeof(Comm_App_Frame), /*option=*/0);
+    Comm_App_Frame head(command + 1);
     head.fill_reply_framehead(request);
     if (bus_pipe()->post_buf_to_msgqueue(head, request.appdata()) != 0) return;
 

@@ -57,11 +57,11 @@ class ServiceManager {
 
 class FrameworkServer : public testing::Test {
  protected:
-  FrameworkServer() { std::filesystem::remove("cfg"); }
+  FrameworkServer() { std::filesystem::remove("cfg"); }  // the server must make it
 
   // Starts a process in the folder above the run directory. Its output goes into a file. If the
-  // tests run in the background, these two signals may be ignored, which the process must not
-  // inherit.
+  // tests run in the background, they may ignore SIGINT and SIGHUP. The process must not inherit
+  // that.
   ChildProcess& spawn(const Words& command) {
     Words words = Words{"env"} + environment_ + command;
     std::vector<char*> argv;
@@ -105,7 +105,10 @@ class FrameworkServer : public testing::Test {
   }
 
   void ask(const std::string& data) {
-    Comm_App_Frame head(kCommand, 50, /*uin=*/1234, ServicesId(30, 1), ServicesId(20039, 7), 0);
+    Comm_App_Frame head(kCommand);
+    head.frame_uin_ = 1234;
+    head.send_service_ = {30, 1};
+    head.recv_service_ = {20039, 7};
     head.process_handler_ = 100;
     head.transaction_id_ = 77;
     EXPECT_EQ(peer_.send(head, data), 0);
@@ -161,7 +164,7 @@ TEST_F(FrameworkServer, StartsInAnEmptyFolderAndAnswers) {
   EXPECT_TRUE(has(messages[1], "|1234|500|100|0|0|echo|"));
 
   expect_clean_end(server, SIGTERM);
-  EXPECT_EQ(QOL_OS::access("C:\\Temp\\KYT_20039_7.STAT", F_OK), 0);
+  EXPECT_TRUE(std::filesystem::exists(folder_.top() + "/TEMP/KYT_20039_7.STAT"));
 }
 
 TEST_F(FrameworkServer, ASecondOneDisturbsNothing) {
@@ -243,7 +246,7 @@ TEST_F(FrameworkServer, RefusesWhatIsTooMuchAndExportsHowManyItAnswered) {
   EXPECT_EQ(answers(3).size(), 3u);
 }
 
-TEST_F(FrameworkServer, ASignalEndsAStartWhoseServerIsSilent) {
+TEST_F(FrameworkServer, ASignalEndsAStartWhoseConfigurationServerIsSilent) {
   StandInConfigServer mute;
   mute.spoil(StandInConfigServer::kInfo, [](auto& reply) { reply.command = 0; });
   ChildProcess& asking = start({"-t", "20039", "-a", mute.ip()});
