@@ -192,7 +192,7 @@ int Comm_Svrd_Appliction::init_timer_handler() {
   return timer_handler_->init(CfgSvrSdk::instance().get_game_id());
 }
 
-// If the settings of a file are invalid, the server starts without that file.
+// Invalid settings of the log or of the bills don't keep the server from starting.
 void Comm_Svrd_Appliction::init_log_and_bill() {
   const auto files = config().files();
   const LogInfo& info = files->framework.log_info_;

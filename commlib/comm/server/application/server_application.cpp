@@ -150,7 +150,8 @@ int Comm_Svrd_Appliction::proc_custom_start_argv(int argc, char** argv) {
 
 int Comm_Svrd_Appliction::merge_cfg_file() {
   const Comm_Svrd_Config& config = Comm_Svrd_Config::instance();
-  QOL_OS::mkdir_path(command_line().run_dir, Comm_Svrd_Config::kLogFolderMode);  // log/ lies there
+  // Other users may read the logs, so they must get into this folder, in which log/ lies.
+  QOL_OS::mkdir_path(command_line().run_dir, Comm_Svrd_Config::kLogFolderMode);
   if (const int result = merge_file<brak_config>(config.brak_config_path())) return result;
   if (const int result = merge_file<framework_config>(config.framework_config_path()))
     return result;
@@ -169,7 +170,7 @@ int Comm_Svrd_Appliction::init_service_name() {
     const std::string instance =
         std::to_string(type) + "_" + std::to_string(command_line().service_index);
     service_.name += "_" + instance;
-    service_.display_name += " " + instance;
+    service_.display_name += " " + instance;  // only " 20039_2" if the application sets no name
   }
   QOL_LOG(kLogInfo, "[TAG:][frame] init windows service name to %s", service_.name.c_str());
   return 0;

@@ -3,7 +3,9 @@
 // ends everything again.
 //
 //   class GameServer : public Comm_Svrd_Appliction {
-//     int init_app() override { return Comm_Stat_Monitor::instance().init_stat_file(...); }
+//     int init_app() override {
+//       return Comm_Stat_Monitor::instance().init_stat_file(get_own_service());
+//     }
 //     int app_reload_config() override { ... }
 //     int run_instance() override {
 //       while (is_running()) {
@@ -70,17 +72,22 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
 
   const std::string& get_app_name() const { return app_name_; }  // without ".exe"
   const std::string& get_exe_path() const { return exe_path_; }
-  const char* get_app_kind_name() const;  // "appframework", "brakmainsvr" or "dazevar"
   ServicesId get_own_service() const { return own_service_; }
+
+  // Returns "dazevar" for the bus daemon; "brakmainsvr" for the service of type 20006, if its
+  // program's name begins with "mainsvr"; or else "appframework".
+  const char* get_app_kind_name() const;
+
+  // The framework itself doesn't use these two numbers.
   static uint32_t get_type_based_id();  // the service's type * 100 + 1
-  static uint32_t get_j_number();       // the number of -j, or 10
+  static uint32_t get_j_number();       // the number of the option -j, or 10 without it
 
   // Whether this is the bus daemon, which serves the other end of the bus. The name of its program
   // begins with "dazevar".
   bool is_bus_daemon() const;
   bool runs_in_kubernetes() const { return in_kubernetes_; }
 
-  // Null until the start has opened the bus, and always for a server of the kind "brakmainsvr".
+  // Null until the start has opened the bus. A server of the kind "brakmainsvr" has no bus.
   Brak_MMAP_BusPipe* bus_pipe() const { return bus_pipe_; }
 
   // Writes the server's statistics lines. They are built like bills, but have a file of their own
@@ -110,8 +117,8 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   virtual int run_instance() = 0;
   virtual int app_reload_config() = 0;
 
-  // A server may have these functions. The first gets the arguments that the framework doesn't
-  // know, behind argv[0]. The one of this class refuses them.
+  // A server may have these functions. proc_custom_start_argv() gets argv[0], and the arguments
+  // that the framework doesn't know. A server without this function refuses such arguments.
   virtual int proc_custom_start_argv(int argc, char** argv);
   virtual int merge_app_cfg_file() { return 0; }  // for -x
   virtual int load_app_conf() { return 0; }       // at the start and at each reload

@@ -118,8 +118,8 @@ TEST_F(ServerApplication, AReloadEndsAtItsFirstFailureAndCountsIt) {
     EXPECT_EQ(reload(""), "5156 ");
   };
   EXPECT_EQ(run(loop), 0);
-  EXPECT_EQ(counted_.of(9118, 0, kUnclassified), 3u);
-  EXPECT_EQ(counted_.of(9132, 0, kUnclassified), 1u);
+  EXPECT_EQ(counted_.of(comm::kStatAppReloadFailed, 0, kUnclassified), 3u);
+  EXPECT_EQ(counted_.of(comm::kStatFrameworkReloadFailed, 0, kUnclassified), 1u);
   EXPECT_TRUE(in_log("[TAG:][framework] reload_config error, ret=5156"));
 }
 
@@ -139,7 +139,7 @@ TEST_F(ServerApplication, AReloadThatFailedIsTriedAgain) {
   EXPECT_EQ(run(loop), 0);
 }
 
-TEST_F(ServerApplication, AReloadChangesLogOverloadStatisticsAndMonitoring) {
+TEST_F(ServerApplication, AReloadAppliesTheNewSettings) {
   const auto loop = [&] {
     EXPECT_EQ(server_->get_log_level(), QOL_LIB::kLogError);
     edit([](framework_config& config) {
@@ -148,15 +148,16 @@ TEST_F(ServerApplication, AReloadChangesLogOverloadStatisticsAndMonitoring) {
       config.log_info_.monitor_cmd_list_[0] = 500;
       config.overload_conf_.overload_num_thred_ = 1;
       config.monitor_info_.filter_statics_id_cnt_ = 1;
-      config.monitor_info_.filter_statics_id_list_[0] = 9601;
+      config.monitor_info_.filter_statics_id_list_[0] = comm::kStatRequests;
     });
     ASSERT_EQ(server_->reload_config({}), 0);
     EXPECT_TRUE(in_log("reload framework config succ"));
     EXPECT_TRUE(FrameMonitor::installed()->is_monitor_cmd(500));
     EXPECT_FALSE(Comm_OverLoad_ProTect::instance().stat_and_protect(1, 0, 0, 1));
     EXPECT_TRUE(Comm_OverLoad_ProTect::instance().stat_and_protect(1, 0, 0, 1));
-    EXPECT_EQ(counted_.of(9601, 0, 100000), 0u);
-    EXPECT_EQ(counted_.of(9602, 0, 100000), 1u);
+    constexpr uint32_t kBothCommands = 100000;  // 1 and 0, as the statistics join them
+    EXPECT_EQ(counted_.of(comm::kStatRequests, 0, kBothCommands), 0u);
+    EXPECT_EQ(counted_.of(comm::kStatRequestsRefused, 0, kBothCommands), 1u);
   };
   EXPECT_EQ(run(loop), 0);
 }
@@ -166,7 +167,7 @@ TEST_F(ServerApplication, FollowsItsConfigurationServers) {
   std::filesystem::remove_all("cfg");
   served["words.txt"] = patterned(150000);
   served["more.zip"] = zip({{"inner.txt", "unpacked"}});
-  Server next_slave;
+  StandInConfigServer next_slave;
   for (const auto& [name, content] : served) {
     put_file(name, content);
     next_slave.put_file(name, content);
@@ -199,7 +200,7 @@ TEST_F(ServerApplication, FollowsItsConfigurationServers) {
     next_slave.put_file("words.txt", "from the next");
     master_.assign(next_slave, 18);
     slave_.kill();
-    EXPECT_EQ(reloads_in(8), kOnce);
+    EXPECT_EQ(reloads_in(8), kOnce) << "after five failures, the master is asked for a slave";
     EXPECT_EQ(files_in("cfg")["words.txt"], "from the next");
   };
   EXPECT_EQ(run(loop, "gamesvr -t 20039 -a " + master_.ip()), 0);
@@ -233,7 +234,7 @@ TEST_F(ServerApplication, AFileWhoseReloadFailedIsNamedTogetherWithTheNext) {
 TEST_F(ServerApplication, AnArchiveThatFailsToUnpackIsCounted) {
   put_file("more.zip", "no archive");
   EXPECT_EQ(run(nullptr, "gamesvr -t 20039 -a " + master_.ip()), 0);
-  EXPECT_EQ(counted_.of(9137, 100, kUnclassified), 1u);
+  EXPECT_EQ(counted_.of(comm::kStatUnzipFailed, 100, kUnclassified), 1u);
 }
 
 TEST_F(ServerApplication, CountsCostsInFourBuckets) {

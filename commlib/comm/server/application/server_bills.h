@@ -20,7 +20,8 @@ class ServerBills final : private BillFramework, public QOL_NON_Copyable {
     Brak_MMAP_BusPipe* bus;  // if null, sending fails with kSendPipeFull
   };
 
-  // The output must live longer than this object. After that, nobody may write bills to it.
+  // The output must live longer than this object. While the object is destroyed, no other thread
+  // may write bills to the output. From then on, the output ignores them.
   ServerBills(CommBillOutput& output, Network network);
   ~ServerBills() override;
 

@@ -41,7 +41,8 @@ TEST_F(BillsOfAServer, ReachTheBusAsTheConfigurationSaysAlsoAfterAReload) {
       info.bill_filter_type_list_[0] = dropped;
       info.bill_local_filter_type_list_[0] = unfiled;
       info.bill_proxy_type_ = proxy;
-      info.bill_uin_no_filter_mod_num_ = proxy;  // bills of this uin are not filtered
+      // The same number is also the uin of a player whose bills are not filtered.
+      info.bill_uin_no_filter_mod_num_ = proxy;
       info.bill_relay_svr_count_ = 1;
       info.bill_relay_svr_list_[0] = {{}, /*proxy=*/80, /*receiver=*/70, 1, {relayed}};
     });
@@ -53,8 +54,8 @@ TEST_F(BillsOfAServer, ReachTheBusAsTheConfigurationSaysAlsoAfterAReload) {
     EXPECT_EQ(bill(1, 10), "file;2 via 10;");
     EXPECT_EQ(bill(2, 11), "2 via 10;");
     EXPECT_EQ(bill(3, 11), "file;2 via 10;70 via 80;");
-    EXPECT_EQ(counted_.of(9110, 100, 1), 1u);
-    EXPECT_EQ(counted_.of(9110, 0, 1), 1u);
+    EXPECT_EQ(counted_.of(comm::kStatBillsWritten, 100, 1), 1u);
+    EXPECT_EQ(counted_.of(comm::kStatBillsWritten, 0, 1), 1u);
 
     configure(3, 1, 2, 11);
     ASSERT_EQ(server_->reload_config({}), 0);

@@ -1,6 +1,7 @@
 // Comm_Timer_Handler: what the framework does ten times a second. It refreshes the time cache,
 // tells the application of new configuration files, and writes the metrics file when its time has
-// come. Every five minutes it runs the watchdog and begins a new period of the statistics.
+// come. Every five minutes it measures the use of processors and memory (the watchdog), and begins
+// a new period of the statistics.
 #pragma once
 
 #include <cstdint>

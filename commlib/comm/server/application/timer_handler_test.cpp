@@ -31,7 +31,7 @@ TEST_F(TimerHandler, RefreshesTheTimeAndTellsWhenItIsLate) {
     EXPECT_FALSE(in_log("too late"));
     tick(600ms);
     EXPECT_TRUE(in_log("time update too late, interval = 600000usec"));
-    EXPECT_EQ(counted_.of(9119, 0, 1), 1u);
+    EXPECT_EQ(counted_.of(comm::kStatClockLate, 0, 1), 1u);
 
     clock_.set_wall(kPeriodStart + 50s);
     tick();
@@ -43,12 +43,12 @@ TEST_F(TimerHandler, RefreshesTheTimeAndTellsWhenItIsLate) {
 TEST_F(TimerHandler, EveryFiveMinutesItRunsTheWatchdogAndEndsAPeriod) {
   const auto loop = [&] {
     tick(199s);
-    EXPECT_EQ(in_snapshot(9109, kUnclassified), std::nullopt);
+    EXPECT_EQ(in_snapshot(comm::kStatPeriods, kUnclassified), std::nullopt);
     tick(1s);
-    EXPECT_EQ(in_snapshot(9109, kUnclassified), 1u);
+    EXPECT_EQ(in_snapshot(comm::kStatPeriods, kUnclassified), 1u);
     tick(300s);
-    EXPECT_GT(in_snapshot(9114, 2), 0u) << "free memory";
-    EXPECT_LE(in_snapshot(9111, 2).value_or(1001), 1000u) << "the system's processors";
+    EXPECT_GT(in_snapshot(comm::kStatFreeMemory, 2), 0u);
+    EXPECT_LE(in_snapshot(comm::kStatSystemCpuRatio, 2).value_or(1001), 1000u);
     EXPECT_FALSE(in_log("more than five minutes"));
     tick(700s);
     EXPECT_TRUE(in_log("check monitor more than five minutes:real_second=700 100"));
@@ -59,10 +59,10 @@ TEST_F(TimerHandler, EveryFiveMinutesItRunsTheWatchdogAndEndsAPeriod) {
 TEST_F(TimerHandler, TheBusDaemonHasNoWatchdogUnderKubernetes) {
   setenv("KUBERNETES_SERVICE_HOST", "10.0.0.1", 1);
   EXPECT_EQ(run([&] { tick(300s); }, "dazevar -t 1 -I 7 -P 9100"), 0);
-  EXPECT_EQ(in_snapshot(9111, 1), std::nullopt);
+  EXPECT_EQ(in_snapshot(comm::kStatSystemCpuRatio, 1), std::nullopt);
   unsetenv("KUBERNETES_SERVICE_HOST");
   EXPECT_EQ(run([&] { tick(300s); }, "dazevar -t 1 -I 7 -P 9100"), 0);
-  EXPECT_NE(in_snapshot(9111, 1), std::nullopt);
+  EXPECT_NE(in_snapshot(comm::kStatSystemCpuRatio, 1), std::nullopt);
 }
 
 TEST_F(TimerHandler, WritesTheMetricsFileWhenTheEnvironmentNamesIt) {

@@ -2,7 +2,8 @@
 //
 // The servers and the bus daemon that share a folder all write addresses into cfg/svcid.xml. Each
 // of them holds cfg.lock while it loads, changes and saves the file, so no process undoes what
-// another has written. Loading alone needs no lock, as the file is replaced as a whole.
+// another has written. To load the file, a process doesn't need cfg.lock, as these processes
+// replace the file as a whole.
 #include "commlib/comm/result_code.h"
 #include "commlib/comm/server/config_client/client_log.h"
 #include "commlib/comm/server/config_client/config_server_client.h"

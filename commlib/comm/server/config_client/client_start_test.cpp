@@ -82,7 +82,7 @@ TEST_F(ClientStart, ABadArchiveKeepsNoServerFromStarting) {
 }
 
 TEST_F(ClientStart, WhatIsInAnArchivesWayKeepsNoServerFromStarting) {
-  const std::string long_name(252, 'x');  // no disk takes it with ".bak" behind it
+  const std::string long_name(252, 'x');  // too long for a backup, which is called NAME.bak
   write_files("cfg", {{"maps", "a file"}, {"words/a.txt", "in a folder"}, {long_name, "old"}});
   put_file("1.zip", zip({{"maps/a.txt", "a"}}));
   put_file("2.zip", zip({{"words", "words"}}));

@@ -43,7 +43,7 @@ struct CfgSvrSdk::Passes {
 
 int32_t CfgSvrSdk::start_task() {
   if (command_line().uses_cfgsvr)
-    return start_thread(kThreadGroup, nullptr, /*detach_state=*/1, kStackSize);
+    return start_thread(kThreadGroup, nullptr, /*detach_state (has no effect)=*/1, kStackSize);
   CFGSVR_INFO(" local start will not run sdk task");
   return 0;
 }

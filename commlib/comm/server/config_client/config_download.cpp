@@ -177,12 +177,12 @@ int32_t get_config_file_ex(const std::string& master_ip, ServicesId service,
               service.services_type_, service.services_id_);
   const ConfigServer master = ConfigServer::master_at(master_ip);
   ConfigServer slave;
-  const int32_t unnoted = get_slave_cfgsvr_info_from_file(kSlaveFile, &slave);
-  if (unnoted != 0) {
+  const int32_t note_result = get_slave_cfgsvr_info_from_file(kSlaveFile, &slave);
+  if (note_result != 0) {
     CFGSVR_INFO(
         "%s get slave cfgsvr info from file %s failed, ret=%d, will get slave info from master "
         "cfgsvr",
-        __func__, kSlaveFile, unnoted);
+        __func__, kSlaveFile, note_result);
     if (!ask_for_slave(master, service, &slave)) return kNoSlave;
   }
   CFGSVR_INFO("%s master cfgsvr %s", __func__, master.text().c_str());
@@ -190,7 +190,7 @@ int32_t get_config_file_ex(const std::string& master_ip, ServicesId service,
 
   ConfigLink link;
   int32_t result = link.init_plov_ex(slave);
-  if (result != 0 && unnoted == 0) {  // the slave may have changed since it was noted
+  if (result != 0 && note_result == 0) {  // the slave may have changed since it was noted
     if (!ask_for_slave(master, service, &slave)) return kNoSlave;
     result = link.init_plov_ex(slave);
   }

@@ -22,9 +22,9 @@ struct Download {
   uint32_t length = 0;     // 0 if the file was current, or is empty
   bool ran_short = false;  // room or memory ran out while an archive was unpacked: see unzip.h
 
-  // What the client remembers of the file. As long as the servers have the same version, the file
-  // doesn't come again: it is current, or a bad archive, or too large. Nothing if another try may
-  // end better.
+  // What the client must remember of the file, so that it isn't fetched again as long as the
+  // servers have the same version: the file is current, or a bad archive, or too large. Empty if
+  // another try may end better; then the file is fetched again.
   std::optional<KnownFile> known = {};
 };
 

@@ -51,8 +51,8 @@ int32_t write_local_file_no_lock(const std::string& name, std::string_view conte
 // Unpacks an archive that lies in the folder. log/uncompress.txt tells the outcome.
 int32_t uncompress_file(const std::string& name);
 
-// Unpacks an archive and then writes it into the folder. An archive that may do better at another
-// try is not written (see unzip.h). `unpacked` stays as it is if the archive was there already.
+// Unpacks an archive and then writes it into the folder. The archive isn't written if another try
+// may unpack more of it (see unzip.h). `unpacked` stays as it is if the archive was there already.
 int32_t write_and_uncompress_file(const std::string& name, std::string_view content,
                                   std::optional<QOL_LIB::Unzipped>* unpacked);
 

@@ -29,6 +29,7 @@ struct ConfigLink::Outcome {
 namespace {
 
 constexpr QOL_Time_Value kConnectTimeout(5);
+// Every client names itself so in its requests, whichever service it belongs to.
 constexpr uint32_t kClientUin = 10000;
 constexpr ServicesId kClient(6, Plov_SendRecv_Package::kUnknownId);
 constexpr size_t kFrameSize = 5 * 65536;  // holds a heartbeat with 2048 long names

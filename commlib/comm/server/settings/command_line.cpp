@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr char kOptions[] = "umvndzhpsxocDi:I:P:t:r:a:j:y:g:A:";
+constexpr char kOptions[] = "umvndzhpsxcDi:I:P:t:r:a:j:y:g:A:";
 
 // The server changes to this folder later. From then on, a relative path would mean another place.
 std::string absolute_folder(const char* argument) {
@@ -99,6 +99,7 @@ CommandLine CommandLine::read(int argc, char** argv) {
                            QOL_Option_Parser::kReturnInOrder);
   int at = parser.optind();  // the argument in which the next option stands
   for (int option; (option = parser.next_option()) != -1; at = parser.optind()) {
+    // An argument such as -oq is left over only once, although it has two options.
     if (!take_option(line, option, parser.optarg()) && line.left_over.back() != argv[at])
       line.left_over.push_back(argv[at]);
     if (line.show_usage || line.show_version) return line;

@@ -35,10 +35,10 @@ struct CommandLine {
   ServicesId service;                         // -t and -I: its type and its id
   bool has_own_id = false;                    // -I
   uint64_t service_index = 1;                 // -i: the number of this instance within its type
-  uint16_t listen_port = 0;                   // -P
+  uint16_t listen_port = 0;                   // -P: the service's port in cfg/svcid.xml
   bool deploys_by_game = false;               // -D: -i is a number within one game, which -g names
   uint32_t deploy_game_id = 0;                // -g
-  uint32_t light_app_id = comm::kNoLightApp;  // -A
+  uint32_t light_app_id = comm::kNoLightApp;  // -A: see stat_ids.h
 
   // Which configuration servers it asks: see config_client/server_addresses.h.
   bool uses_cfgsvr = false;      // -p; -a, -y and -c set it, too

@@ -79,8 +79,8 @@ int32_t Comm_Svrd_Config::load_config() {
             result, path.c_str());
     return comm::kBusConfigNotLoaded;
   }
-  // The bus is that of the service in this record. The start writes the service of -I into the
-  // file, but that may have failed, and must not make the server take another service's bus.
+  // The server opens the bus of the service that this record names, so the record must name the
+  // service of -I. The start has tried to write that service into the file, but may have failed.
   if (command_line_.has_own_id && !command_line_.uses_cfgsvr)
     set_self(files->brak, command_line_.service);
   QOL_LOG(kLogInfo, "[TAG:][framework] Comm_Svrd_Config: load brak config success. ret=0, path=%s",

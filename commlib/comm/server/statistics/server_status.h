@@ -46,7 +46,7 @@ class QOL_Server_Status : public QOL_NON_Copyable {
   virtual ~QOL_Server_Status() = default;
 
   // Opens the file. Returns 0, or the result of StatFile::open(). If a file is open already, does
-  // nothing and returns 0. The hook values go to initialize_hook().
+  // nothing and returns 0. A derived class gets the two hook values in initialize_hook().
   int init_status(const std::string& name, const StatFileOptions& options, uint64_t hook1 = 0,
                   uint64_t hook2 = 0);
   // Opens the file only to read it. Nothing can be counted.
@@ -110,7 +110,10 @@ class QOL_Server_Status : public QOL_NON_Copyable {
   int copy_counters_out(std::vector<QOL_STATUS_ITEM_INFO>* rows, bool from_snapshot) const;
   int dump_status_to_log(int level, bool from_snapshot) const;
   int dump_status_to_string(std::ostream& out, bool from_snapshot) const;
-  int dump_status_for_prom(std::ostream& counters, std::ostream& gauges) const;  // live items
+  // Writes the live counters and gauges as metrics for Prometheus, and leaves out items of other
+  // types. Prometheus can't read the first line of either text, so the caller must skip that line.
+  // Always returns 0.
+  int dump_status_for_prom(std::ostream& counters, std::ostream& gauges) const;
 
  protected:
   virtual void initialize_hook(uint64_t /*hook1*/, uint64_t /*hook2*/) {}

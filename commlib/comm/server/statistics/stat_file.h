@@ -1,11 +1,13 @@
-// StatFile: the file in C:\Temp\ in which a server counts, and which other processes read.
+// StatFile: the file in which a server counts, and which other processes read. It lies in C:\Temp\,
+// which is a folder below the drive root (drive_root.h).
 //
 //   head
 //   items                   the live ones, and their snapshot
 //   classify descriptions   of the live items and of the snapshot, if the file has descriptions
 //   metric descriptions     the same, if the file has these, too
 //
-// Behind the head, each line stands for two areas. An area is a shm_vector of 65536 elements.
+// Behind the head, each line stands for two areas. An area is a shm_vector of 65536 elements. Log
+// lines call an area of the live items "sandy", and one of the snapshot "mandy".
 #pragma once
 
 #include <cstdint>

@@ -40,8 +40,9 @@ enum StatId : uint32_t {
   kStatRequestsRefused = 9602,
 };
 
-// The statistics file of a "light application" has the application's id in its name. This id stands
-// for a server that is none.
+// With the option -A, an application gets an id as a "light application". If the application passes
+// this id to init_stat_file(), its statistics file has the id in its name. kNoLightApp stands for
+// an application without such an id.
 inline constexpr uint32_t kNoLightApp = 2147483647;
 
 }  // namespace comm

@@ -77,9 +77,9 @@ TEST(StatMonitor, CountsTheCodecsFailuresUnderTheGame) {
   frame->fill_routeinfo(route);
   FrameMonitor::install(nullptr);
 
-  EXPECT_EQ(counted.of(9133, 5, 7), 2u);
-  EXPECT_EQ(counted.of(9134, 5, 7), 1u);
-  EXPECT_EQ(counted.of(9135, 5, Comm_Stat_Monitor::kUnclassified), 1u);
+  EXPECT_EQ(counted.of(comm::kStatEncodeFailed, 5, 7), 2u);
+  EXPECT_EQ(counted.of(comm::kStatDecodeFailed, 5, 7), 1u);
+  EXPECT_EQ(counted.of(comm::kStatRouteInfoFailed, 5, Comm_Stat_Monitor::kUnclassified), 1u);
 }
 
 }  // namespace

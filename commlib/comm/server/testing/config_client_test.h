@@ -1,5 +1,6 @@
-// ConfigClientTest: a test that has the client in an empty folder, a master, and the slave that the
-// master names.
+// ConfigClientTest: a test of CfgSvrSdk, the client of the configuration servers. The client runs
+// in an empty folder. It has two configuration servers to ask: a master, and the slave that the
+// master names (see server_addresses.h).
 #pragma once
 
 #include <gtest/gtest.h>

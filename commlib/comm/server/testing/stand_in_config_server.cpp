@@ -145,7 +145,9 @@ void StandInConfigServer::serve(LoopbackSocket& peer) {
 }
 
 StandInConfigServer::Reply StandInConfigServer::answer(uint32_t command, const std::string& body) {
-  const CfgSvrSvcKey service = *unpacked<CfgSvrSvcKey>(body);  // most requests begin so
+  // A request begins with a service's type and id, or with its type and index, or with a game and
+  // the service's type.
+  const CfgSvrSvcKey service = *unpacked<CfgSvrSvcKey>(body);
   const uint16_t type = command == kInfoByGame || command == kIdByGame
                             ? unpacked<CfgSvrGetSvcIdReq>(body)->svc_type_
                             : unpacked<CfgSvrGetSvcIdNoGameReq>(body)->svc_type_;

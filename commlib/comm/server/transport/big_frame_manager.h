@@ -30,7 +30,8 @@ struct CommonInfo;
 struct MessageExtras {
   // Is also appended to the data if the frame's options have kAccountTail.
   const AccountRecord* account = nullptr;
-  // All keys and values together may have 200 bytes.
+  // Texts for an application's own sink; the bus ignores them. All keys and values together may
+  // have 200 bytes.
   const std::map<std::string, std::string>* key_values = nullptr;
 };
 

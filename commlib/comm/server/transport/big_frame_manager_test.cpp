@@ -21,6 +21,10 @@ class BigFrames : public testing::Test {
   BigFrames() {
     QOL_Timer_Queue::instance(std::make_unique<QOL_Timer_Wheel>(
         4, 1h, 100ms, QOL_Timer_Queue::TriggerMode::kMonotonic, true));
+    head_.frame_desc_ |= Comm_App_Frame::DESC_HIGH_PRIORITY;
+    head_.frame_uin_ = 9;
+    head_.send_service_ = {1, 2};
+    head_.recv_service_ = {3, 4};
     head_.proxy_service_ = {5, 6};
     head_.transaction_id_ = 11;
     head_.backfill_trans_id_ = 12;
@@ -51,7 +55,7 @@ class BigFrames : public testing::Test {
   }
 
   HandMovedClock clock_;
-  Comm_App_Frame head_{7, 50, 9, ServicesId(1, 2), ServicesId(3, 4), 0x1000001};
+  Comm_App_Frame head_{7};
   Comm_Big_AppFrame_Mgr sender_, receiver_;
   int refused_ = 0;
 };
@@ -77,16 +81,17 @@ TEST_F(BigFrames, AMessageThatIsLongerThanAnyThatIsSentIsRefused) {
 }
 
 TEST_F(BigFrames, APieceHasItsOwnHeadAndThatOfTheMessage) {
-  cut(patterned(70000));
+  cut(patterned(70000));  // message 0
   const std::string data = patterned(63913);
   std::string inner = make_frame(head_, data.substr(63862));
   frame_in(inner).framehead_hton();
   Comm_App_Frame outer = head_;
   outer.frame_command_ = 300000003;
-  outer.transaction_id_ = 1;  // the second message
-  outer.backfill_trans_id_ = 1;
+  outer.transaction_id_ = 1;     // message 1
+  outer.backfill_trans_id_ = 1;  // its second piece
 
-  head_.frame_desc_ = 0x2000001;
+  // A message is always sent with version 1, and without the sender's address.
+  head_.frame_desc_ = Comm_App_Frame::DESC_V2_VERSION | Comm_App_Frame::DESC_HIGH_PRIORITY;
   head_.send_ip_ = 99;
   Frames pieces = cut(data);
   EXPECT_EQ(pieces.at(0).size(), 63962u);

@@ -87,7 +87,7 @@ class Brak_MMAP_BusPipe : public QOL_BusPipe_TwoWay, public FrameSink {
   uint32_t recv_pipe_len_ = 0;
   uint32_t send_pipe_len_ = 0;
   ServicesId own_service_;
-  bool check_pthread_ = false;
+  bool single_thread_ = false;
   bool use_posix_pipe_ = false;
   Comm_Big_AppFrame_Mgr big_frame_mgr_;
   std::unique_ptr<Comm_App_Frame> routed_frame_;

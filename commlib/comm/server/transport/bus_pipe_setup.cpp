@@ -43,7 +43,7 @@ int32_t Brak_MMAP_BusPipe::getpara_from_brakcfg(const brak_config& config) {
                          self.svr_type, self.svr_id)) {
     return result;
   }
-  check_pthread_ = config.comm_cfg.check_pthread != 0;
+  single_thread_ = config.comm_cfg.check_pthread != 0;
   use_posix_pipe_ = config.self_cfg.use_posix_brak_pipe != 0;
   return 0;
 }
@@ -62,7 +62,7 @@ int32_t Brak_MMAP_BusPipe::init_by_cfg(size_t max_frame_len, uint32_t mode, BusS
   if (recv_pipe_len_ == 0) return -1;  // not configured
   const BusOptions options{
       .sharemem_type = use_posix_pipe_ ? BusOptions::kNamedMemory : BusOptions::kMappedFile,
-      .single_thread = check_pthread_,
+      .single_thread = single_thread_,
       .max_bus_check_pkg_num = UINT32_MAX,
       .max_bus_check_time_gap = std::chrono::seconds(1)};
   return initialize(get_pipe_file_name(), recv_pipe_len_, send_pipe_len_, max_frame_len, start,

@@ -94,8 +94,8 @@ TEST_F(BusPipe, ADaemonThatIsTooSlowStillGetsWholeMessages) {
       if (whole) arrived += data_of(*whole) == message;
     }
   }
-  EXPECT_GE(arrived, 15u);
-  EXPECT_EQ(counted_.of(9103, 0, 7), 34 - posted);
+  EXPECT_GE(arrived, 15u) << "the daemon has taken enough frames for 20";
+  EXPECT_EQ(counted_.of(comm::kStatSendFailed, 0, 7), 34 - posted);
 }
 
 TEST_F(BusPipe, TwoProcessesExchangeFramesAndAMegabyte) {
@@ -158,8 +158,11 @@ TEST_F(BusPipe, CountsWhatPassesAndRefusesWhatCannot) {
   EXPECT_EQ(frame_->frame_command_, 7u) << "what is shorter than a head is dropped";
   EXPECT_EQ(server_.pop_front_recvpipe(frame_.get()), -1);
 
-  const std::pair<uint32_t, uint64_t> kCounts[] = {
-      {9101, 1}, {9115, 50}, {9102, 32}, {9116, 32 * 65535}, {9103, 1}};
+  const std::pair<uint32_t, uint64_t> kCounts[] = {{comm::kStatFramesReceived, 1},
+                                                   {comm::kStatBytesReceived, 50},
+                                                   {comm::kStatFramesSent, 32},
+                                                   {comm::kStatBytesSent, 32 * 65535},
+                                                   {comm::kStatSendFailed, 1}};
   for (const auto& [id, count] : kCounts) {
     for (const uint32_t app : {0, 3}) EXPECT_EQ(counted_.of(id, app, 7), count) << id;
   }
@@ -183,11 +186,12 @@ TEST_F(BusPipe, SendsAFrameWithItsRoute) {
   FrameRouteInfo route;
   route.construct();
   const Comm_App_Frame head(7);
-  EXPECT_EQ(server_.pipe_sendbuf_to_service(head, bytes_of(patterned(65470)), route),
-            comm::kTooLong);
-  EXPECT_EQ(server_.pipe_sendbuf_to_service(head, bytes_of(patterned(65469)), route), -1);
+  const std::string most = patterned(Comm_App_Frame::kMaxAppData);
+  EXPECT_EQ(server_.pipe_sendbuf_to_service(head, bytes_of(most + "x"), route), comm::kTooLong);
+  EXPECT_EQ(server_.pipe_sendbuf_to_service(head, bytes_of(most), route), -1) << "no room for it";
   EXPECT_EQ(server_.pipe_sendbuf_to_service(head, bytes_of("hello"), route), 0);
-  EXPECT_EQ(daemon_.pop(), make_frame(head, "hello" + std::string(15, '\0') + "\x0C"));
+  const std::string packed_route(12, '\0'), its_length("\0\0\0\x0C", 4);
+  EXPECT_EQ(daemon_.pop(), make_frame(head, "hello" + packed_route + its_length));
 }
 
 TEST_F(BusPipe, ChecksItsConfiguration) {

@@ -1,6 +1,7 @@
 // A frame that is too long for its receiver travels in pieces. Each piece is a frame of its own:
 //
-//   piece head   has the message's number as transaction id, and the piece's index as backfill id
+//   piece head   has the message's number in transaction_id_, and the piece's index in
+//                backfill_trans_id_
 //   inner head   the head of the whole frame, but with the length of this share; in network order
 //   share        a part of the whole frame's data
 #pragma once
@@ -17,7 +18,7 @@ inline constexpr uint32_t kPieceCommand = 300000001;
 inline constexpr uint32_t kLastPieceCommand = 300000003;
 
 inline constexpr uint32_t kHeads = 2 * sizeof(Comm_App_Frame);
-inline constexpr uint32_t kLongestUncut = 63962;  // receivers take frames and pieces of this length
+inline constexpr uint32_t kLongestUncut = 63962;  // peers take no longer frames and pieces
 inline constexpr uint32_t kLongestFrame = 10485760;
 inline constexpr uint32_t kLongestData = kLongestFrame - sizeof(Comm_App_Frame);
 

@@ -1,6 +1,7 @@
 // Comm_OverLoad_ProTect tells a server when requests of one kind come faster than it allows.
 //
-//   if (protection.stat_and_protect(command, 0, game_id, 1)) return;  // refused
+//   if (protection.stat_and_protect(command, /*classify_cmd=*/0, game_id, /*window_seconds=*/1))
+//     return;  // refused
 //
 // Requests are counted by app and by two commands. The main command is usually that of the frame.
 // With the classify command, a caller can tell apart several kinds of requests under one main

@@ -38,8 +38,8 @@ class Overload : public testing::Test {
 
 TEST_F(Overload, AWindowLetsItsShareThrough) {
   EXPECT_EQ(passed_of_200(), 10);
-  EXPECT_EQ(counted_.of(9601, 7, 500006), 200u);
-  EXPECT_EQ(counted_.of(9602, 7, 500006), 190u);
+  EXPECT_EQ(counted_.of(comm::kStatRequests, 7, 500006), 200u);
+  EXPECT_EQ(counted_.of(comm::kStatRequestsRefused, 7, 500006), 190u);
   pass(1s);
   EXPECT_EQ(passed_of_200(), 0);
   pass(1us);

@@ -137,7 +137,7 @@ TEST_F(BlockingClient, TellsWhatTheServerDidWrong) {
       {"closes within a head", reply_of("x").substr(0, 20), true, 5154},
       {"closes within the data", reply_of("hello").substr(0, 52), true, 5154},
       {"closes between pieces", reply_of(patterned(70000)).substr(0, 63962), true, 5154},
-      {"is right, after half a reply", reply_of(patterned(70000)), false, 0, true},
+      {"is right, after the half reply above", reply_of(patterned(70000)), false, 0, true},
       {"a length below a head's", with_length("\0\0\0\x31"), false, 5094},
       {"a length above the capacity", with_length("\0\1\0\1"), false, 5094},
       {"pieces above the capacity", reply_of(patterned(200000)), false, 5094},
@@ -185,6 +185,7 @@ TEST_F(BlockingClient, WaitsNoLongerThanItsTimeOut) {
   EXPECT_EQ(client_.connect_server(kShort), 5092);
 }
 
+// The numbers are those of error_number.h.
 TEST_F(BlockingClient, LogsInWordsWhyAConnectionEnded) {
   const LogLines log;
   connect();
