@@ -60,7 +60,7 @@ TEST(TextCheckRecords, KeepLongTextsWithinTheirMembers) {
   memset(result->error_msg, 'a', sizeof(result->error_msg));
   memset(result->default_result.text, 'a', sizeof(result->default_result.text) - 1);
   result->callback_data = long_text.c_str();
-  result->callback_data_len = 1024;
+  result->callback_data_len = 1025;  // a module may give more than the members hold
   KytSdkUicCallbackInfo verdict;
   verdict.isolate_result = result.get();
 

@@ -56,7 +56,8 @@ void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicTextJudgeResultInfoV4* 
 void fill(const KytSdkUicCallbackInfo& verdict, KytSdkUicTextJudgeResultInfoV5Ex* record) {
   const UicIpIsolateResult& from = *verdict.isolate_result;
   copy_head(from, record);
-  record->callback_data_len = from.callback_data_len;
+  record->callback_data_len =
+      std::min<uint32_t>(from.callback_data_len, sizeof(record->callback_data));
   copy_entry(from.default_result, &record->default_result);
   record->topic_cnt = std::min<uint32_t>(from.topic_count, std::size(record->topics));
   for (uint32_t i = 0; i < record->topic_cnt; ++i) {
