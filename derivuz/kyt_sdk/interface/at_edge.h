@@ -15,14 +15,15 @@
 
 namespace kyt_sdk_impl {
 
-// What functions that games call return besides 0, and what our own callbacks return to a plugin.
+// What functions that games call return besides 0. Most of our own callbacks return these to their
+// plugin, too.
 enum CallResult : int32_t {
   kInvalidCall = 1,     // an argument is missing or wrong
   kNoGameFunction = 2,  // the game has no callback for what the plugin brings
   kCallFailed = 3,
 };
 
-// Does the same for a function that returns something else when it fails.
+// Does what at_edge does, but returns `failure` if the body throws or doesn't run.
 template <class Body>
 std::invoke_result_t<Body> at_edge_or(const std::invoke_result_t<Body>& failure, Body body,
                                       const char* function = calling_function()) {

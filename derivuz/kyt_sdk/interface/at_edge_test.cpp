@@ -17,7 +17,8 @@ TEST(AtEdge, TurnsExceptionsIntoAnswers) {
   EXPECT_EQ(at_edge([]() -> int32_t { throw std::runtime_error("no memory"); }), kCallFailed);
   EXPECT_EQ(at_edge([]() -> const int* { throw 7; }), nullptr);
   const std::string who =
-      "4 [kyt_sdk_impl::AtEdge_TurnsExceptionsIntoAnswers_Test::TestBody] failed: ";
+      std::to_string(kLogError) +
+      " [kyt_sdk_impl::AtEdge_TurnsExceptionsIntoAnswers_Test::TestBody] failed: ";
   EXPECT_EQ(log.lines(),
             (std::vector<std::string>{who + "no memory", who + "not a std::exception"}));
 }

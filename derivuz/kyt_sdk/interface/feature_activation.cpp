@@ -16,7 +16,7 @@ int32_t FeatureActivation::init_plugins(std::initializer_list<Plugin> plugins,
   const int32_t result =
       KytSdkFramework::init_plugins(data.data(), static_cast<uint32_t>(data.size()));
   if (result == 0) return 0;
-  uint32_t quiet_seconds = 0;
+  uint32_t quiet_seconds = 0;  // admit() needs it; it isn't logged here
   if (failures_.admit(&quiet_seconds)) SDK_LOG_AS(kLogError, function, "%s%d", failure_, result);
   return kCallFailed;
 }

@@ -5,7 +5,7 @@
 //                              [&] { callback = ...; });
 //
 // After a failure, the next call tries again. After a success, further calls return 0 and do
-// nothing, also when the library was released meanwhile.
+// nothing. This also holds after the release, when the feature's functions do nothing any more.
 #pragma once
 
 #include <atomic>

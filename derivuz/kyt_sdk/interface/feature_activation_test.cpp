@@ -31,9 +31,10 @@ TEST(FeatureActivation, DoesNotFloodTheLogOfAGameThatAsksForEachPlayer) {
       EXPECT_EQ(kyt_sdk_get_anti_interf(&kForPackets), nullptr);
       EXPECT_EQ(yuf_sdk_get_sensitive_interf(&kForOperations), nullptr);
     }
-    for (const char* reason :
-         {"kyt_sdk_wlax_init] init fail, ret: 5", "kyt_sdk_gs_channel_init] init fail, ret: 5",
-          "yuf_sdk_sensitive_init] yuf_sdk_sensitive_init fail. err=5"}) {
+    for (const char* reason :  // 50431223 is kNeverInitialised: the library doesn't run
+         {"kyt_sdk_wlax_init] init fail, ret: 50431223",
+          "kyt_sdk_gs_channel_init] init fail, ret: 50431223",
+          "yuf_sdk_sensitive_init] yuf_sdk_sensitive_init fail. err=50431223"}) {
       EXPECT_NE(log.text().find(reason), std::string::npos) << reason;
     }
     EXPECT_LT(log.lines().size(), 50u);
@@ -41,7 +42,7 @@ TEST(FeatureActivation, DoesNotFloodTheLogOfAGameThatAsksForEachPlayer) {
 }
 
 // These lines are logged inside lambdas, or in code that several features share. The log has to
-// name the function of the feature all the same.
+// name the function of the feature all the same. The result 3 in them is kCallFailed.
 TEST(FeatureActivation, LogsWhichFunctionHasFailed) {
   in_fresh_process([] {
     const struct {
@@ -55,9 +56,9 @@ TEST(FeatureActivation, LogsWhichFunctionHasFailed) {
         {[]() -> const void* { return kyt_sdk_get_anti_interf_v1(nullptr); },
          "[kyt_sdk_get_anti_interf_v1] init anti interface error: invalid arg"},
         {[]() -> const void* { return kyt_sdk_get_light_feature_interf(); },
-         "[kyt_sdk_impl::kyt_sdk_light_feature_init] init fail, ret: 5"},
+         "[kyt_sdk_impl::kyt_sdk_light_feature_init] init fail, ret: 50431223"},
         {[]() -> const void* { return kyt_sdk_get_picture_check_interf(&kPictureCheck); },
-         "[kyt_sdk_impl::kyt_sdk_picture_check_init] init fail, ret: 5"},
+         "[kyt_sdk_impl::kyt_sdk_picture_check_init] init fail, ret: 50431223"},
         {[]() -> const void* { return kyt_sdk_get_uic_interf_multi_text(nullptr); },
          "[kyt_sdk_get_uic_interf_multi_text] invalid args, init_info=(nil)"},
     };

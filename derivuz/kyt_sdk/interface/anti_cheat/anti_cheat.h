@@ -9,8 +9,8 @@ namespace kyt_sdk_impl {
 // Returns false if one of them can't be activated.
 //
 // The last two arguments are only logged: the address of the game's callback and the name of the
-// export. In older versions, `send_data_to_client` isn't the game's callback itself, but a function
-// of the library that calls it.
+// export. The getters of anti_cheat_versions.cpp don't give the game's callback itself as
+// `send_data_to_client`, but a function that calls it with the record of that version.
 bool init_anti_cheat(int32_t (*send_data_to_client)(const KytSdkAntiSendDataInfo* packet),
                      const void* game_callback, const char* function);
 

@@ -127,7 +127,8 @@ int32_t constant(const void*) {
   return kAnswer;
 }
 
-// Always returns 1, also for a packet that was sent.
+// Deciphers nothing: it does what recv_data_from_client() does, but always returns 1, as
+// include/kyt_sdk/anti_cheat_versions.h promises.
 template <class V, class Record>
 int32_t decrypt_pkg(const Record* record) {
   return at_edge_or(1, [&] {
@@ -141,6 +142,7 @@ int32_t decrypt_pkg(const Record* record) {
   });
 }
 
+// Two members of these tables, constant_0 and constant_1, do nothing but return their number.
 template <class V, class Table>
 constexpr Table kTable = {add_user<V>, del_user<V>,    recv_data_from_client<V>,
                           constant<0>, decrypt_pkg<V>, constant<1>};

@@ -14,7 +14,7 @@ class AntiCheatVersions : public AntiCheatRoad {};
 
 int32_t on_packet(const KytSdkSendDataInfoV0*) { return 0; }
 
-TEST_F(AntiCheatVersions, TellTheLogWhatTheGameGave) {
+TEST_F(AntiCheatVersions, LogTheGamesCallbackAndAMissingPacket) {
   in_fresh_process([] {
     KytSdkFramework::set_init_succ(true);
     const LogLines log(QOL_LIB::kLogInfo);

@@ -1,5 +1,4 @@
-// Gives the game the data that plugins have for a player's client. They go to the callback that the
-// game gave first.
+// Gives the game the data that plugins have for a player's client.
 #pragma once
 
 #include <cstdint>

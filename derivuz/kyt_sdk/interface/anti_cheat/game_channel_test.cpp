@@ -29,12 +29,13 @@ int32_t send() {
   AccountRecord account;
   account.construct();
   strcpy(account.account_id_.account_, "Ann");
-  return KytSdkCommSvc::send_data_to_client(0, account, "data", 4);
+  constexpr uint32_t kBusinessType = 0;  // is only logged
+  return KytSdkCommSvc::send_data_to_client(kBusinessType, account, "data", 4);
 }
 
 TEST(GameChannel, KeepsTheFirstCallbackThatWorks) {
   in_fresh_process([] {
-    KytSdkChannelPlugin::instance();
+    KytSdkChannelPlugin::instance();  // registers the plugin
     KytSdkProtoProcPlugin::instance();
     EXPECT_EQ(kyt_sdk_gs_channel_init(nullptr), kInvalidCall);
     KytSdkFramework::set_init_succ(false);

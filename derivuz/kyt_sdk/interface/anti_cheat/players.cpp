@@ -35,7 +35,6 @@ int32_t add_user(Player* player) {
       .server_ip = KytSdkSelfSvcInfo::instance().local_ip(),
       .client_ip = player->client_ip_,
       .role_name = player->role_name_,
-      .change_svr = 1,  // the default: only kAddUserV1 sends this number
   };
   if constexpr (std::is_same_v<Player, KytSdkAddUserV1Info>) {
     message.msg_id = UserControlMsg::kAddUserV1;

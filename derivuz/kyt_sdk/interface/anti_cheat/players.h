@@ -8,14 +8,14 @@
 
 namespace kyt_sdk_impl {
 
-// Activates the plugin for the functions below, except the one for kyt_sdk_recv_data_from_client():
-// that is activated by kyt_sdk_gs_channel_init() (game_channel.h). Returns 0 or kCallFailed.
+// Activates the plugin that the next four functions need. Returns 0 or kCallFailed.
 int32_t kyt_sdk_osa_init();
-
 int32_t kyt_sdk_add_user_ex(KytSdkAddUserExInfo* player);
 int32_t kyt_sdk_add_user_v1(KytSdkAddUserV1Info* player);
 int32_t kyt_sdk_del_user(const KytSdkDelUserInfo* player);
 int32_t kyt_sdk_tick_user(const KytSdkAddUserExInfo* player);
+
+// This function needs another plugin, which kyt_sdk_gs_channel_init() activates (game_channel.h).
 int32_t kyt_sdk_recv_data_from_client(KytSdkRecvDataInfo* packet);
 
 }  // namespace kyt_sdk_impl

@@ -7,13 +7,22 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr KytSdkAccount kAnn = {"Ann", 6, 1, 99, 5, 0, 6, {}};
+constexpr KytSdkAccount kAnn = {.account_ = "Ann",
+                                .account_type_ = KYT_SDK_ACCOUNT_OPENID,
+                                .plat_id_ = KYT_SDK_PLATFORM_MOBILE,
+                                .game_id_ = 99,
+                                .world_id_ = 5,
+                                .channel_id_ = 0,
+                                .role_id_ = 6,
+                                .reserve_buf_ = {}};
 
+// An AntiCheatRoad has a game on one side of the plugins, and a backend for tests on the other.
 class Players : public AntiCheatRoad {
  protected:
   Players() {
@@ -23,7 +32,7 @@ class Players : public AntiCheatRoad {
   }
   ~Players() override { KytSdkFramework::set_init_succ(false); }
 
-  const std::string packet_ = packets::package(7, "up");
+  const std::string packet_ = packets::package(7, "up");  // with any command, such as 7
   KytSdkAddUserExInfo add_ = {kAnn, 8, nullptr, nullptr};
   KytSdkAddUserV1Info add_v1_ = {kAnn, 8, nullptr, 2, nullptr};
   KytSdkDelUserInfo delete_ = {kAnn, nullptr};
@@ -32,17 +41,17 @@ class Players : public AntiCheatRoad {
 };
 
 TEST_F(Players, AreReportedUnlessTheInterfaceIsClosed) {
+  using namespace commands;
   using Commands = std::vector<uint32_t>;
   const struct {
     uint32_t closed;
     Commands at_backend;
   } kCases[] = {
-      // add_user, add_user_v1, tick_user, del_user, recv_data_from_client
-      {0, {310039, 310049, 310043, 310041, 313030}},
-      {kInterfaceAddUser, {310043, 310041, 313030}},
-      {kInterfaceTickUser, {310039, 310049, 310041, 313030}},
-      {kInterfaceDelUser, {310039, 310049, 310043, 313030}},
-      {kInterfaceAntiData, {310039, 310049, 310043, 310041}},
+      {0, {kAddUser, kAddUserV1, kTickUser, kDeleteUser, kChannelData}},
+      {kInterfaceAddUser, {kTickUser, kDeleteUser, kChannelData}},
+      {kInterfaceTickUser, {kAddUser, kAddUserV1, kDeleteUser, kChannelData}},
+      {kInterfaceDelUser, {kAddUser, kAddUserV1, kTickUser, kChannelData}},
+      {kInterfaceAntiData, {kAddUser, kAddUserV1, kTickUser, kDeleteUser}},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.closed);

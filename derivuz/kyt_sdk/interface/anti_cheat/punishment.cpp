@@ -12,8 +12,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// The game gets the lower 16 bits of the backend's punish mode. The upper 16 bits only say whether
-// the mode is "exact", which is logged.
+// The game gets the lower 16 bits of the backend's punish mode. If the backend has put a 2 into the
+// upper 16 bits, the log says that the mode is exact. The library makes no other use of that.
 constexpr uint32_t kModeBits = 16;
 constexpr uint32_t kExact = 2;
 
@@ -104,6 +104,7 @@ int32_t kyt_sdk_punish_init(const KytSdkPunishInitInfo* callbacks) {
 int32_t kyt_sdk_init_punish_inf(const KytSdkPunishInitInfo* callbacks) {
   using namespace kyt_sdk_impl;
   return at_edge([&]() -> int32_t {
+    // kyt_sdk_punish_init() checks the same. But here, the line in the log names the export.
     if (!callbacks || !callbacks->punish_user_) {
       SDK_LOG_LIMITED(kLogError, "punish init: invalid args");
       return kInvalidCall;

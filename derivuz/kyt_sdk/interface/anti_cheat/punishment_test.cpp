@@ -35,7 +35,7 @@ TEST(Punishment, ReachesTheGame) {
   in_fresh_process([] {
     const KytSdkPunishInitInfo callbacks = {punish};
     const KytSdkPunishInitInfo none = {nullptr};
-    KytSdkUserControlPlugin::instance();
+    KytSdkUserControlPlugin::instance();  // registers the plugin
     EXPECT_EQ(kyt_sdk_init_punish_inf(nullptr), kInvalidCall);
     EXPECT_EQ(kyt_sdk_init_punish_inf(&none), kInvalidCall);
     KytSdkFramework::set_init_succ(false);

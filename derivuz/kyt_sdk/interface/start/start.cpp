@@ -31,7 +31,7 @@ int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
   const bool has_token = way.token != StartWay::kFromFile;
   if (!KytSdkFramework::if_init_succ()) {  // while the library runs, a start changes nothing
     KytSdkFramework::set_init_by_hopvex(way.by_hopvex);
-    KytSdkFramework::set_use_builtin_token(!has_token);
+    KytSdkFramework::set_use_builtin_token(!has_token);  // the backend gets a report of this
   }
 
   ProxyDomains domains = {};
@@ -60,8 +60,9 @@ int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
 int32_t start_vaj(const KytSdkVajInitInfo* game, VajArea area, const char* function) {
   if (!game || !game->lib_dir) return kNoStartArgument;
 
-  // The limit that KytSdkIOHelper::overload_protect_for_vaj_yufsdk() applies.
-  constexpr uint32_t kVajAntiData = 56000000;
+  // Limits the anti-cheat data of such games. The library itself never applies the limit: see
+  // overload_protect_for_vaj_yufsdk() in link/io_helper.h.
+  constexpr uint32_t kVajAntiData = 56000000;  // a command
   constexpr uint64_t kMegabitsPerSecond = 80;
   KytSdkOverLoadProTect::instance().set_thred(kVajAntiData, kMegabitsPerSecond);
 

@@ -37,7 +37,8 @@ struct StartWay {
 
 // What the game says about its backend. The defaults are for games that say nothing.
 struct BackendChoice {
-  // If the game gives `domains`, this number means the same as KYT_SDK_NETWORK_OTHER.
+  // For a game that doesn't name its network. With `domains`, this number means the same as
+  // KYT_SDK_NETWORK_OTHER. Without `domains`, the library finds out the network itself.
   static constexpr uint32_t kNetworkNotGiven = 2;
 
   const KytSdkProxyDomainInfo* domains = nullptr;
@@ -56,13 +57,13 @@ inline constexpr int32_t kNoStartArgument = -1;
 // is null.
 int32_t start(const StartWay& way, const KytSdkInitInfo* game, const BackendChoice& backend = {});
 
-// Does the same for a game that gives its id and its token without a KytSdkInitInfo.
+// Starts the library for a game that gives its id and its token without a KytSdkInitInfo.
 int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
               const BackendChoice& backend = {});
 
 enum VajArea : uint32_t { kVajPublic = 0, kVajAsia = 1 };
 
-// Does the same for a game with the mobile protection product. `function` is the name of the
+// Starts the library for a game with the mobile protection product. `function` is the name of the
 // export, for the log.
 int32_t start_vaj(const KytSdkVajInitInfo* game, VajArea area,
                   const char* function = calling_function());
@@ -71,8 +72,8 @@ inline bool runs_after(int32_t start_result) {
   return start_result == 0 || start_result == kBackendUnreachable;
 }
 
-// Does the same for a game that calls proc() itself. Returns null if the library doesn't run. Each
-// StartWay has one record, which is filled by the first call that succeeds and never changes.
+// Starts the library for a game that calls proc() itself. Returns null if the library doesn't run.
+// Each StartWay has one record, which is filled by the first call that succeeds and never changes.
 template <const StartWay& way>
 const KytSdkCommInterf* start_for_game_loop(const KytSdkInitInfo* game,
                                             const BackendChoice& backend = {}) {

@@ -1,4 +1,5 @@
-// The exports of include/kyt_sdk/start_by_file.h.
+// The exports of include/kyt_sdk/start_by_file.h. They don't read the token in a game's record,
+// since the operator's file has one.
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
@@ -8,7 +9,9 @@ using namespace kyt_sdk_impl;
 
 namespace {
 
-constexpr bool kByHopvex = true;  // start.h tells what this changes
+// Two starts count as starts by the hopvex front end: its own one, and the simplified one without
+// domains. start.h tells what this changes.
+constexpr bool kByHopvex = true;
 constexpr StartWay kSimplified = {1, StartWay::kLibrary, StartWay::kFromFile, kByHopvex};
 constexpr StartWay kSimplifiedWithDomain = {4, StartWay::kLibrary, StartWay::kFromFile};
 constexpr StartWay kSimplifiedWithProc = {5, StartWay::kGame, StartWay::kFromFile};

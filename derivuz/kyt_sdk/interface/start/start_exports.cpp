@@ -55,6 +55,7 @@ int32_t kyt_sdk_release_busi_interf() {
 }
 
 const KytSdkInfoInterf* kyt_sdk_get_sdk_info() {
+  // guarded and not at_edge, so that a forked child of the game also gets the version.
   static constexpr KytSdkInfoInterf info = {.get_version = [] {
     return guarded([] { return KytSdkFrameworkHelper::get_kyt_sdk_version_info(); }, nullptr);
   }};

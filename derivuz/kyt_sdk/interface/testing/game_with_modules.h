@@ -34,7 +34,7 @@ class GameWithModules {
   static constexpr KytSdkAccount kAnn = {"Ann", KYT_SDK_ACCOUNT_OPENID, 1, kGameId, 5, 0, 6, {}};
 
   GameWithModules(const Files& files, const std::vector<ModuleEntry>& modules) {
-    KytSdkPbcPlugin::instance();
+    KytSdkPbcPlugin::instance();  // the first call of each instance() registers the plugin
     KytSdkLightFeaturePlugin::instance();
     KytSdkUicPlugin::instance();
     put_in_folder(files);
@@ -80,11 +80,13 @@ class GameWithModules {
 
  private:
   static void configure(const std::vector<ModuleEntry>& modules, const std::string& more) {
+    // Logs information and errors, and writes the bills into a file.
     const std::string log =
         "<log_config_><log_level_>3</log_level_><bill_output_>2</bill_output_></log_config_>";
     put_in_folder({{"kyt_sdk_conf.xml", config_with(modules, log + more)}});
   }
 
+  // Looks in all files whose names begin with `file`. C:\TEMP is a folder in `root`.
   static bool comes_to_hold(const std::string& file, const std::string& text) {
     return eventually([&] {
       return std::ranges::any_of(files_in("C:\\TEMP"), [&](const auto& other) {
@@ -99,7 +101,7 @@ inline void play(const Files& files, const std::vector<ModuleEntry>& modules,
   in_fresh_process([&] {
     GameWithModules game(files, modules);
     ASSERT_NE(game.library, nullptr);
-    // Without the configuration thread, whose reports would set the counters to 0.
+    // Ends the configuration thread: its reports would set the counters to 0.
     KytSdkCfgTask::instance().fini();
     test(game);
   });
