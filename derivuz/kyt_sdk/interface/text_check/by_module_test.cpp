@@ -1,8 +1,10 @@
-// A module checks the texts in the library's place: testing/modules/text_check.cpp.
+// A module checks the texts in the library's place: testing/modules/text_check.cpp. It sends texts
+// to the backend, and finds every name evil.
 #include <utility>
 
 #include "derivuz/kyt_sdk/interface/testing/game_with_modules.h"
 #include "derivuz/kyt_sdk/interface/text_check/text_check.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -35,8 +37,8 @@ Verdicts write(GameWithModules& game, const char* line) {
 }
 
 void let_the_backend_mask(GameWithModules& game) {
-  game.backend.answer(25000013, [](const WireMessage& asked) {
-    return asked.reply(25000014, "#" + asked.body + "#").encode();
+  game.backend.answer(commands::kTextRequest, [](const WireMessage& asked) {
+    return asked.reply(commands::kTextReply, "#" + asked.body + "#").encode();
   });
 }
 
@@ -54,7 +56,7 @@ TEST(TextCheckModule, JudgesUntilItIsSwitchedOff) {
     char good[] = "good";
     KytSdkUicNameUserInputInfo name = {4, good, 1, 0, 0, 0};
     EXPECT_EQ(text_check()->judge_input_name(&name), 0);
-    EXPECT_EQ(+name.msg_result_flag, 1u);
+    EXPECT_EQ(+name.msg_result_flag, uint32_t{KYT_SDK_UIC_EVIL});
 
     game.change({{"uic", "uic.so", "", false}}, kWithoutBackend);
     EXPECT_EQ(std::exchange(verdicts, {}), Verdicts{": the module's last word"});

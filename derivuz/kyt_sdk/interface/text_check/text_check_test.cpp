@@ -38,7 +38,7 @@ TEST(TextCheck, LeavesANameAloneThatWasNotJudged) {
   EXPECT_EQ(kyt_sdk_uic_check_plugin_ready(nullptr), 1);
 }
 
-TEST(TextCheck, CallsNothingCleanAfterTheRelease) {
+TEST(TextCheck, GivesNoCleanVerdictAfterTheRelease) {
   const bool was_running = KytSdkFramework::set_init_succ(false);
   char text[] = "bad";
   KytSdkUicNameUserInputInfo name = {3, text, 1, 1, 0, 0};
@@ -60,7 +60,7 @@ class WordlessPlugin : public RecordingPlugin {
         static_cast<KytSdkUicNameCheckInfo*>(static_cast<UicClientMsg*>(message)->record);
     name->msg_result_flag_ = KYT_SDK_UIC_DIRTY;
     name->dirty_level_ = 10;
-    return 410;
+    return 410;  // any result but 0
   }
 };
 

@@ -14,6 +14,8 @@ namespace {
 
 constexpr uint32_t kMostCallbackData = 1023;
 
+// Returns the player. If the operator asks for it, the library's own game id and the operator's
+// world id take the place of those that the game has given.
 AccountRecord player_of(const KytSdkAccount& given) {
   AccountRecord account = KytSdkAccountAdapter::from_public(given);
   KytSdkAccountAdapter::repair_uic_game_id_if_need(&account);

@@ -32,7 +32,7 @@ std::unique_ptr<char[]> older(const Record& record) {
 KytSdkUicChatUserInputInfo chat_of_ann() {
   KytSdkUicChatUserInputInfo chat = {};
   strcpy(chat.account.account_, "ann");
-  chat.account.account_type_ = 6;
+  chat.account.account_type_ = KYT_SDK_ACCOUNT_OPENID;
   chat.account.channel_id_ = 99;  // not used: the record has a channel of its own
   chat.msg_category = 1;
   chat.channel_id = 2;
@@ -54,7 +54,7 @@ KytSdkUicChatUserInputInfo chat_of_ann() {
 TEST(TextCheckInput, TakesEveryMemberOfAChatRecord) {
   const KytSdkUicInputInfo input = adapt_uic_input_info(chat_of_ann());
   EXPECT_STREQ(input.account_, "ann");
-  EXPECT_EQ(input.account_type_, 6);
+  EXPECT_EQ(input.account_type_, KYT_SDK_ACCOUNT_OPENID);
   EXPECT_EQ(input.msg_scene_, 1u);
   EXPECT_EQ(input.channel_id_, 2u);
   EXPECT_EQ(input.area_id_, 2u);
@@ -112,7 +112,7 @@ TEST(TextCheckInput, KnowsPlayersByOpenid) {
   KytSdkUicChatUserInputInfo chat;
   ASSERT_EQ(adapt_formbgame_uic_input_info(text, &chat), 0);
   EXPECT_EQ(chat.account.account_, openid);
-  EXPECT_EQ(chat.account.account_type_, 4);
+  EXPECT_EQ(chat.account.account_type_, KYT_SDK_ACCOUNT_OPENID_28);
   EXPECT_EQ(chat.account.game_id_, 42u);
   EXPECT_EQ(chat.account.world_id_, 7u);
   EXPECT_EQ(chat.role_id, 8u);

@@ -10,7 +10,8 @@ namespace kyt_sdk_impl {
 // For one text. Writes the settings client_ip_type_ and per_user_input_code_ into the input, and
 // replaces an unknown language by 0. Returns 0, or
 //
-//   -1  if the input is null, or one of its lengths is greater than the array
+//   -1  if the input is null, if a text leaves no room for a NUL in its array, or if there is more
+//       callback data than its array holds
 //   -3  if the setting client_ip_type_ names no known kind of address
 //   -4  if the setting per_user_input_code_ names no known encoding
 int32_t check_param(KytSdkUicInputInfo* input);

@@ -15,9 +15,10 @@ namespace {
 // The records of both versions have members with the same names, but in different places.
 template <class Account, class Text>
 void set_text(const Account& account, const Text& text, KytSdkUicInputInfo* input) {
+  constexpr uint32_t kNoChannel = 0, kNoRole = 0;
   const AccountRecord player = KytSdkAccountAdapter::set_account_from_buffer(
       account.account, strnlen(account.account, sizeof(account.account)), account.account_type,
-      KytSdkFramework::get_game_id(), account.plat_id, account.world_id, 0, 0);
+      KytSdkFramework::get_game_id(), account.plat_id, account.world_id, kNoChannel, kNoRole);
   set_account(player, input);
   QOL_LIB::bounded_strcpy(input->client_ip_, account.client_ip);
   input->area_id_ = account.area_id;

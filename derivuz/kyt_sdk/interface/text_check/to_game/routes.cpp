@@ -85,9 +85,9 @@ using namespace game_callback;
 constinit const VerdictRoutes derivuz_uic_common_callback = {.text = to<text>,
                                                              .multi_text = to_tables_or_server_api};
 
-// Versions 2, ext and 4 have no function for categories or several texts. But a game may also call
-// the getter of another version, and use that. The verdicts then come here, if this version was the
-// first.
+// The tables of versions 2, ext and 4 can't ask for a category, or have several texts checked. But
+// a game may do this with the table of another version. If the getter of version 2, ext or 4 was
+// the first one in the process, the verdicts go to its callback for chat lines all the same.
 constinit const VerdictRoutes formbgame_uic_plugin_callback_v2 = {
     .text = to<chat_v2>, .category = to<chat_v2>, .multi_text = to<chat_v2>};
 

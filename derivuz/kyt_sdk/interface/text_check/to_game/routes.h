@@ -17,7 +17,8 @@
 
 namespace kyt_sdk_impl {
 
-// A callback of the game, or null without one. Another call of the getter replaces it.
+// A callback of the game. `function` is null until the game gives the callback. Another call of the
+// getter replaces it.
 template <class Verdict>
 struct GameCallback {
   const char* name;  // for the log

@@ -104,7 +104,7 @@ TEST_F(TextCheckRoutes, EndWhereTheGameGaveNoCallback) {
   uic_callback = &derivuz_uic_common_callback;
   EXPECT_EQ(bring_verdict(UicCallbackType::kMultiText), 2);
   give<game_callback::batch_multi_text, 'b'>();
-  EXPECT_EQ(bring_verdict(UicCallbackType::kMultiText), 3) << "for any result but 0";
+  EXPECT_EQ(bring_verdict(UicCallbackType::kMultiText), 3) << "since the callback's result isn't 0";
   EXPECT_EQ(called.back(), 'b');
 
   uic_callback = nullptr;
