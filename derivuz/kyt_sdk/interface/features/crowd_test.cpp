@@ -150,7 +150,7 @@ FEATURE_TEST(Crowd, EachProfileComesBackWithItsOwnData) {
       },
       [](const WireMessage& asked) {
         const AppCmdRsp reply = {{}, unpacked_record<AppCmdReq>(asked.body).head_, {}};
-        receive(20140034, packed_record(reply), player_of(asked));
+        receive(commands::kProfileReply, packed_record(reply), player_of(asked));
       });
   EXPECT_EQ(heard().size(), size_t{kThreads * kCallsOfEach});
 }
@@ -171,7 +171,7 @@ FEATURE_TEST(Crowd, EachVerdictComesBackWithItsOwnData) {
         strcpy(reply.callbackdata_,
                unpacked_record<UicCheckReq>(asked.body).other_data_.callbackdata_);
         reply.pic_result_cnt_ = 1;
-        receive(20140048, packed_record(reply), player_of(asked));
+        receive(commands::kPictureReply, packed_record(reply), player_of(asked));
       });
   EXPECT_EQ(heard().size(), size_t{kThreads * kCallsOfEach});
 }

@@ -52,7 +52,9 @@ struct Game : RunningFeatures {
         [](auto* answer) { return read_all(answer->query_info, answer->query_info_len); }};
     const SafemodeInitData safe_mode = {
         [](auto* update) { return read_all(update->safe_code, length_of(update->safe_code)); },
-        [](auto* page) { return read_all(page->url, strlen(page->url)) + !*page->trace_id; },
+        [](auto* page) {  // also reads the first byte of the trace id
+          return read_all(page->url, strlen(page->url)) + !*page->trace_id;
+        },
         [](auto* result) { return read_all(result->trace_id, strlen(result->trace_id)); }};
     const YufSdkSensitiveInitInfo sensitive = {
         [](auto* limit) {

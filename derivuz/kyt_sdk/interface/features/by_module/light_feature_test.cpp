@@ -3,6 +3,7 @@
 #include <cstring>
 #include <memory>
 
+#include "derivuz/kyt_sdk/base/settings/closed_interface.h"
 #include "derivuz/kyt_sdk/interface/testing/game_with_modules.h"
 
 namespace kyt_sdk_impl {
@@ -82,8 +83,9 @@ TEST(LightFeature, FailsWhenNoModuleFillsTheBuffer) {
 
 TEST(LightFeature, IsEmptyWhileItIsSwitchedOff) {
   play(example_files(), kExample, [](GameWithModules& game) {
-    game.change(kExample,
-                "<base_config_><close_interf_value_>8192</close_interf_value_></base_config_>");
+    game.change(kExample, "<base_config_><close_interf_value_>" +
+                              std::to_string(kInterfaceLightFeature) +
+                              "</close_interf_value_></base_config_>");
     Request request;
     EXPECT_EQ(request.ask(), 0);
     EXPECT_EQ(request.buffer.name_len | request.buffer.data_len | request.buffer.data_crc, 0u);

@@ -15,7 +15,8 @@ using namespace std::chrono_literals;
 
 const std::vector<ModuleEntry> kModule = {{"pbc", "pbc.so"}};
 
-// Returns the number of the build that answers, or nothing if no module does.
+// Returns the number of the build that answers, or nothing if no module does. A message to the
+// probe is a function, which the probe calls with its own name. Here, its name is that number.
 KytSdkSoMgr::Answer ask_probe() {
   std::function<int32_t(const char*)> message = [](const char* name) { return atoi(name); };
   return KytSdkSoMgr::proc_client_msg(kPbcModule, &message);
@@ -97,7 +98,7 @@ TEST(LateModule, IsEndedBeforeItsStaticObjectsWhenTheGameExitsWithoutARelease) {
     FileAnnouncer files(game.backend, web);
     files.announce("pbc.so", probe_named("7"));
     files.announce("kyt_sdk_conf.xml", config_with(kModule));
-    clock.advance(5s);
+    clock.advance(5s);  // the configuration thread looks for files for the first time by then
     EXPECT_TRUE(comes_to_answer(7, game, clock));
   });
 }

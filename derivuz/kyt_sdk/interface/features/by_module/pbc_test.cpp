@@ -1,5 +1,6 @@
 #include "include/kyt_sdk/pbc.h"
 
+#include "derivuz/kyt_sdk/base/settings/closed_interface.h"
 #include "derivuz/kyt_sdk/interface/testing/game_with_modules.h"
 
 namespace kyt_sdk_impl {
@@ -22,7 +23,8 @@ TEST(ExampleModules, TakePbcData) {
     auto data = proto_data();
     data.head.account.game_id_ = 0;
     EXPECT_EQ(pbc->trans_proto_data(&data.head), 0);
-    const WireMessage sent = game.at_backend(7000002);
+    constexpr uint32_t kOfExample = 7000002;  // the command that the example module uses
+    const WireMessage sent = game.at_backend(kOfExample);
     EXPECT_EQ(sent.body, "hello");
     EXPECT_EQ(sent.player, (WirePlayer{"Ann", 6, 1, game.kGameId, 5, 0, 6}));
 
@@ -44,12 +46,12 @@ TEST(Pbc, DropsWhatNoModuleTakes) {
     EXPECT_EQ(pbc->trans_planttext_log(nullptr), 1);
 
     const struct {
-      const char* closed_bits;
+      uint32_t closed;
       uint64_t data_dropped;
       uint64_t logs_dropped;
-    } kCases[] = {{"0", 1, 1}, {"64", 0, 1}, {"128", 1, 0}};
+    } kCases[] = {{0, 1, 1}, {kInterfacePbcData, 0, 1}, {kInterfacePbcLog, 1, 0}};
     for (const auto& c : kCases) {
-      game.change({}, std::string("<base_config_><close_interf_value_>") + c.closed_bits +
+      game.change({}, "<base_config_><close_interf_value_>" + std::to_string(c.closed) +
                           "</close_interf_value_></base_config_>");
       const uint64_t before = game.counted(KytSdkStatId::kPbcDataDropped);
       auto data = proto_data();

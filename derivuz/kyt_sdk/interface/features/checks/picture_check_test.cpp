@@ -16,38 +16,38 @@ int32_t on_verdict(const KytSdkPictureCheckResult* verdict) {
 constexpr KytSdkPictureCheckInitInfo kGameCallbacks = {on_verdict};
 
 KytSdkPictureCheckInfo picture_of(std::string_view callback_data) {
-  return {kAnn,
-          11,
-          12,
-          0,
-          nullptr,
-          nullptr,
-          "http://p/1.png",
-          13,
-          0,
-          nullptr,
-          static_cast<uint16_t>(callback_data.size()),
-          callback_data.data()};
+  return {.account = kAnn,
+          .scene_id = 11,
+          .role_level = 12,
+          .role_name_len = 0,
+          .role_name = nullptr,
+          .head_pic_url = nullptr,
+          .pic_url = "http://p/1.png",
+          .pic_type = 13,
+          .extra_data_len = 0,
+          .extra_data = nullptr,
+          .callback_data_len = static_cast<uint16_t>(callback_data.size()),
+          .callback_data = callback_data.data()};
 }
 
 int32_t check(const KytSdkPictureCheckInfo& picture) {
   return kyt_sdk_get_picture_check_interf(&kGameCallbacks)->check_picture(&picture);
 }
 
-// Has the picture checked, and returns the text in the request that the backend's reply has to
-// repeat. By that text, the library finds the request.
-std::string package_of(const KytSdkPictureCheckInfo& picture) {
+// Has the picture checked, and returns the key of the request: a text that the backend's reply has
+// to repeat, since the library finds the request by it.
+std::string key_of(const KytSdkPictureCheckInfo& picture) {
   EXPECT_EQ(check(picture), 0);
   return unpacked_record<UicCheckReq>(take_sent_messages().at(0).body).other_data_.callbackdata_;
 }
 
-void reply(const std::string& package, uint32_t results = 1) {
+void reply(const std::string& key, uint32_t results = 1) {
   UicCheckBatchRsp reply{};
   strcpy(reply.err_msg_, "seen");
-  strcpy(reply.callbackdata_, package.c_str());
+  strcpy(reply.callbackdata_, key.c_str());
   reply.pic_result_cnt_ = results;
   reply.pic_result_list_[0].image_type_ = 20002;
-  RunningFeatures::receive(20140048, packed_record(reply), kAnn);
+  RunningFeatures::receive(commands::kPictureReply, packed_record(reply), kAnn);
 }
 
 FEATURE_TEST(PictureCheck, SendsWhatTheLengthsCover) {
@@ -70,17 +70,18 @@ FEATURE_TEST(PictureCheck, SendsWhatTheLengthsCover) {
   hear(items.video_cnt_, items.text_cnt_, items.pic_cnt_, items.pic_list_[0].pic_url_,
        items.pic_list_[0].pic_scene_);
   hear(other.callbackdata_, other.other_);
-  const std::string package = R"({"seq_":1,"channel_id_":8,"account_type_":6,"account_":"Ann"})";
+  const std::string key = R"({"seq_":1,"channel_id_":8,"account_type_":6,"account_":"Ann"})";
   EXPECT_EQ(heard(), (Texts{"77 20200101 comm_kyt_sdk 11 3 1", "Ann 6 1 70000 8 9 12 Anna",
-                            "0 0 1 http://p/1.png 13", package + " extra"}));
+                            "0 0 1 http://p/1.png 13", key + " extra"}));
 
   const std::string id = head.request_id_;
   EXPECT_EQ(bill(50435008), "send src pic succ|" + id + "|1|http://p/1.png|Ann|77|1|" +
                                 head.event_time_ +
                                 "|11|comm_kyt_sdk|20200101|3|Ann|1|0|8|9|12|Anna|70000|1|"
                                 "http://p/1.png|13|" +
-                                package + "|extra|4");
-  reply(package);
+                                key + "|extra|4");
+  reply(key);
+  // This log type has nine digits, and that of the request has eight.
   EXPECT_EQ(bill(504350004), "call back pic|" + id + "|1|0|seen|20002|mine|4|1700000000000");
 }
 
@@ -117,14 +118,14 @@ FEATURE_TEST(PictureCheck, TheRolesNameTravelsAsUtf8) {
 FEATURE_TEST(PictureCheck, EachPictureGetsOneVerdict) {
   KytSdkPictureCheckInfo long_account = picture_of("long account");
   memset(long_account.account.account_, 'a', 64);
-  reply(package_of(picture_of("once")));
-  reply(package_of(long_account));
-  const std::string twice = package_of(picture_of("twice"));
-  const std::string late = package_of(picture_of("late"));
-  std::string anothers = package_of(picture_of("another's"));
+  reply(key_of(picture_of("once")));
+  reply(key_of(long_account));
+  const std::string twice = key_of(picture_of("twice"));
+  const std::string late = key_of(picture_of("late"));
+  std::string anothers = key_of(picture_of("another's"));
   reply(anothers.replace(anothers.find("Ann"), 3, "Bob"));
-  reply(package_of(picture_of("no results")), 0);
-  reply(package_of(picture_of("no package")).substr(1));
+  reply(key_of(picture_of("no results")), 0);
+  reply(key_of(picture_of("broken key")).substr(1));
   wait(5999ms);
   reply(twice);
   reply(twice);
@@ -136,7 +137,7 @@ FEATURE_TEST(PictureCheck, EachPictureGetsOneVerdict) {
   wait(1h);
   const std::string timed_out = " 581 backend timeout 100";
   EXPECT_EQ(heard(), (Texts{"late" + timed_out, "another's" + timed_out, "no results" + timed_out,
-                            "no package" + timed_out}));
+                            "broken key" + timed_out}));
   EXPECT_EQ(counted(KytSdkStatId::kPictureRepliesLate), 3u);
   EXPECT_EQ(counted(KytSdkStatId::kPictureCallbacks, PictureNotice::kReply), 3u);
   EXPECT_EQ(counted(KytSdkStatId::kPictureCallbacks, PictureNotice::kTimeOut), 4u);
@@ -190,9 +191,9 @@ FEATURE_TEST(PictureCheck, TellsNothingMoreOnceAReleaseHasBegun) {
 
 FEATURE_TEST(PictureCheck, VerdictsGoToTheServerApiIfItHasActivatedTheCheck) {
   ASSERT_EQ(yuf_sdk_picture_check_init(), 0);
-  reply(package_of(picture_of("to nobody")));
+  reply(key_of(picture_of("to nobody")));
   set_server_picture_callback([](auto*) { return hear("server", check(picture_of("again"))); });
-  reply(package_of(picture_of("")));
+  reply(key_of(picture_of("")));
   EXPECT_EQ(heard(), Texts{"server 0"}) << "a callback may also have another picture checked";
 }
 

@@ -38,7 +38,8 @@ FEATURE_TEST(SelfCheck, NamesTheFirstThingThatIsMissing) {
             "502 uic plugin is not activated, please check if init uic plugin succ or not?");
 
   StandInTextCheck& text_check = StandInTextCheck::instance();
-  ASSERT_EQ(KytSdkPluginMgr::instance().activate_plugin(4, nullptr, nullptr), 0);
+  const auto id = static_cast<uint32_t>(text_check.id());
+  ASSERT_EQ(KytSdkPluginMgr::instance().activate_plugin(id, nullptr, nullptr), 0);
   EXPECT_EQ(state(),
             R"(403 sdk file dir, read | write permission denied, path:C:\TEMP\kytsdk_cfg\)");
   const std::string folder = root_.path() + "/TEMP/kytsdk_cfg";

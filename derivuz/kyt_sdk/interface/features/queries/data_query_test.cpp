@@ -20,17 +20,19 @@ FEATURE_TEST(DataQuery, AsksTheQueryServiceInAFrameOfItsOwn) {
   ASSERT_EQ(ask(&question), 0);
   const WireMessage message = sent();
   EXPECT_EQ(way_of(message), "313005 to 5500 through 20039");
-  const auto* const inner = reinterpret_cast<const Comm_App_Frame*>(&message.body.at(6));
-  EXPECT_EQ(uint32_t{inner->frame_command_}, 970307u);
+  constexpr size_t kInnerFrame = 6;  // behind the channel, the world and the length
+  constexpr size_t kQuestion = kInnerFrame + sizeof(Comm_App_Frame);
+  const auto* const inner = reinterpret_cast<const Comm_App_Frame*>(&message.body.at(kInnerFrame));
+  EXPECT_EQ(uint32_t{inner->frame_command_}, commands::kDataQuery);
   EXPECT_EQ(uint16_t{inner->recv_service_.services_type_}, 5097);
-  const auto query = unpacked_record<GameQueryReq>(message.body.substr(56));
+  const auto query = unpacked_record<GameQueryReq>(message.body.substr(kQuestion));
   hear(query.account_info_.account_id_.account_, query.client_version_, query.client_ip_,
        query.query_type_, query.game_event_, query.world_id_, query.player_name_);
   EXPECT_EQ(heard(), Texts{"Ann 1 2 3 4 70000 " + std::string(255, 'n')});
 
   question.role_name = nullptr;
   ASSERT_EQ(ask(&question), 0);
-  EXPECT_EQ(unpacked_record<GameQueryReq>(sent().body.substr(56)).player_name_[0], 0);
+  EXPECT_EQ(unpacked_record<GameQueryReq>(sent().body.substr(kQuestion)).player_name_[0], 0);
 
   EXPECT_EQ(ask(nullptr), 1);
   close_interface(kInterfaceUserQuery);
@@ -53,15 +55,15 @@ FEATURE_TEST(DataQuery, AnswersGoToTheFirstCallback) {
   reply.query_info_len_ = 2;
   memcpy(reply.query_info_, "ok", 2);
   const std::string body = packed_record(reply);
-  EXPECT_EQ(receive(970308, body, kAnn), 0);
+  EXPECT_EQ(receive(commands::kDataQueryReply, body, kAnn), 0);
   EXPECT_EQ(heard(), Texts{"Ann 3 4 5 ok"});
 
-  EXPECT_NE(receive(970308, body.substr(0, body.size() - 1), kAnn), 0);
+  EXPECT_NE(receive(commands::kDataQueryReply, body.substr(0, body.size() - 1), kAnn), 0);
   EXPECT_EQ(heard(), Texts{});
   game_answer = 7;
-  EXPECT_NE(receive(970308, body, kAnn), 0);
-  EXPECT_EQ(counted(KytSdkStatId::kQueryReplies, 970308), 3u);
-  EXPECT_EQ(counted(KytSdkStatId::kQueryRepliesFailed, 970308), 2u);
+  EXPECT_NE(receive(commands::kDataQueryReply, body, kAnn), 0);
+  EXPECT_EQ(counted(KytSdkStatId::kQueryReplies, commands::kDataQueryReply), 3u);
+  EXPECT_EQ(counted(KytSdkStatId::kQueryRepliesFailed, commands::kDataQueryReply), 2u);
 }
 
 }  // namespace

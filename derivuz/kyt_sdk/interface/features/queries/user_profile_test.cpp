@@ -31,7 +31,7 @@ void reply(uint32_t seq, const KytSdkAccount& player = kAnn, uint32_t length = 4
   reply.head_.seq_id_ = seq;
   memset(reply.body_.data_, 'p', sizeof(reply.body_.data_));
   reply.body_.data_len_ = length;
-  EXPECT_EQ(RunningFeatures::receive(20140034, packed_record(reply), player), 0);
+  EXPECT_EQ(RunningFeatures::receive(commands::kProfileReply, packed_record(reply), player), 0);
 }
 
 const std::string kTimeOut = R"({"err_code":408,"err_msg":"req timeout","account":"Ann"})"s + '\0';
@@ -85,9 +85,9 @@ FEATURE_TEST(UserProfile, ACallbackMayAskAgain) {
   const KytSdkUidcInitInfo first = {[](auto*) { return hear(ask("again")); }};
   ASSERT_TRUE(kyt_sdk_get_uidc_interf(&first));
   ASSERT_EQ(ask("once"), 0);
-  wait(300ms);
+  wait(300ms);  // the time-out calls the callback, which makes the second request
   reply(2);
-  EXPECT_EQ(heard(), (Texts{"0", "0"}));
+  EXPECT_EQ(heard(), (Texts{"0", "0"})) << "the results of the requests in the two callbacks";
 }
 
 FEATURE_TEST(UserProfile, TellsNothingMoreOnceAReleaseHasBegun) {
@@ -154,10 +154,11 @@ FEATURE_TEST(UserProfile, WithoutAModuleTheCategoryIsThatOfTheGame) {
   EXPECT_EQ(counted(KytSdkStatId::kCategoriesFailed, 7), 1u);
 }
 
+// The module returns the scene, plus 1 for the profile "cheater". The game gets the lowest 8 bits.
 TEST(UserProfile, AModuleDecidesTheCategory) {
   const Files files = {{"uidc.so", built_module("user_profile")}};
   play(files, {{"uidc", "uidc.so"}}, [](GameWithModules& game) {
-    KytSdkUidcPlugin::instance();
+    KytSdkUidcPlugin::instance();  // registers the plugin
     EXPECT_EQ(profiles().check_category(9, 0, "", 0x104, 7, "cheaters", 0).category, 5);
     game.change({});
     EXPECT_EQ(profiles().check_category(9, 0, "", 0x104, 7, "cheaters", 0).category, 9);

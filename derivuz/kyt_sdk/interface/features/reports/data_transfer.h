@@ -1,6 +1,6 @@
-// Forwards a game's own data to a business service of the backend. Games can't use this: no table
-// and no export has the function. What they can use is direct transfer, which data_transfer.cpp
-// has, too (include/kyt_sdk/direct_transfer.h).
+// Forwards a game's own data to a business service of the backend. No table or export leads to
+// forward_gamesvr_data(), so only tests call it. Games can use direct transfer, which is also in
+// data_transfer.cpp (include/kyt_sdk/direct_transfer.h).
 #pragma once
 
 #include <cstdint>

@@ -36,7 +36,7 @@ FEATURE_TEST(EventLog, SendsNameAndLineIfTheyFit) {
     const WireMessage message = sent();
     EXPECT_EQ(way_of(message), "90005 to 5500 through 20039");
     EXPECT_EQ(message.player, kAnnOnWire) << "as the game gave it";
-    EXPECT_TRUE(message.body.ends_with(std::string(32, '\0')));
+    EXPECT_TRUE(message.body.ends_with(std::string(32, '\0'))) << "the record's reserved member";
     const auto record = unpacked_record<WlaxLogRecord>(message.body);
     EXPECT_EQ(record.log_name_, c.name);
     EXPECT_EQ(record.log_buf_, c.line);
@@ -113,6 +113,8 @@ FEATURE_TEST(DirectTransfer, PutsTheChannelsHeadInFront) {
   const WireMessage message = sent();
   EXPECT_EQ(way_of(message), "313032 to 5500 through 20039");
   EXPECT_EQ(message.player, kAnnOnWire);
+  // The head of the request says that 25 bytes follow. The channel's head has the length 5 and the
+  // message's id.
   EXPECT_EQ(message.body,
             "\0\0\0\0\0\0\0\0\0\0\0\1\0\1\0\0\0\0\0\x19"
             "\0\0\0\0\0\5\x01\x39\0\1\0\0\0\0\0\0\0\0\0\0"

@@ -30,12 +30,13 @@ constexpr Callbacks kGameCallbacks = {
 void receive_all_notices(const KytSdkAccount& player) {
   RspSafemodeStatus status = {{}, 0, 0, 1, 2, 3, 4, {}, {}};
   memcpy(status.safe_code_, "0123456789", 10);
-  RunningFeatures::receive(300012, packed_record(status), player);
+  RunningFeatures::receive(commands::kSafeModeStatus, packed_record(status), player);
   RunningFeatures::receive(
-      300014, packed_record(SafemodeVerifyUrlRsp{{}, 1, 2, 3, "trace", 4, 5, "http://v", {}}),
-      player);
-  RunningFeatures::receive(
-      300015, packed_record(SafemodeVerifyResultRsp{{}, 1, 2, 3, "trace", 5, 6, {}}), player);
+      commands::kSafeModePageReply,
+      packed_record(SafemodeVerifyUrlRsp{{}, 1, 2, 3, "trace", 4, 5, "http://v", {}}), player);
+  RunningFeatures::receive(commands::kSafeModeResult,
+                           packed_record(SafemodeVerifyResultRsp{{}, 1, 2, 3, "trace", 5, 6, {}}),
+                           player);
 }
 
 FEATURE_TEST(SafeMode, NoticesReachTheGameAndLeaveBills) {
@@ -44,11 +45,13 @@ FEATURE_TEST(SafeMode, NoticesReachTheGameAndLeaveBills) {
   receive_all_notices(kAnn);
   EXPECT_EQ(heard(), (Texts{"Ann stands 2 4 012345678", "Ann goes to http://v trace 5 4",
                             "Ann is through trace 5 6"}));
+  // After the texts come the result of the callback, the number of the notice, and its members.
   EXPECT_EQ(bill(1001), "safemode update|012345678|9|18|1|2|3|4");
   EXPECT_EQ(bill(1003), "verify url rsp|trace|http://v|9|31|1|2|3|4|5");
   EXPECT_EQ(bill(1004), "verify result|trace|9|32|1|2|3|5|6");
 
-  for (const uint32_t command : {300012, 300014, 300015})
+  for (const uint32_t command :
+       {commands::kSafeModeStatus, commands::kSafeModePageReply, commands::kSafeModeResult})
     EXPECT_NE(receive(command, "short", kAnn), 0);
   EXPECT_EQ(heard(), Texts{});
 }

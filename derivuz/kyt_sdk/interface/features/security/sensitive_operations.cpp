@@ -63,6 +63,7 @@ int32_t yuf_sdk_sensitive_init(const YufSdkSensitiveInitInfo* callbacks) {
         game = *callbacks;
         first = true;
       });
+  // Unlike other getters, this one succeeds only once, as sensitive_operations.h says.
   if (first) return result;
   SDK_LOG_LIMITED(kLogError, "yuf_sdk_sensitive_init, s_kyt_sdk_secoptverify_inited = true");
   return kCallFailed;

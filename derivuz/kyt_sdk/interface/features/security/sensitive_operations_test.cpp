@@ -78,7 +78,7 @@ FEATURE_TEST(SensitiveOperations, TextsOfALimitAreReadByTheirLengths) {
     option.url_len_ = put(std::string(2048, 'u'), option.url_);
   reply.title_len_ = put(std::string(1024, 't'), reply.title_);
   reply.tip_len_ = put("a tip", reply.tip_);
-  EXPECT_EQ(receive(300041, packed_record(reply), kAnn), 0);
+  EXPECT_EQ(receive(commands::kVerifyMethodsReply, packed_record(reply), kAnn), 0);
   EXPECT_EQ(heard(), Texts{"Ann limit 1 -2 " + std::string(2047, 'u') + " 1023 " +
                            std::string(1023, 't') + " 5 a tip"});
 
@@ -87,7 +87,8 @@ FEATURE_TEST(SensitiveOperations, TextsOfALimitAreReadByTheirLengths) {
   reply.interface_type_ = 8;
   reply.title_len_ = 2;
   game_answer = 9;
-  EXPECT_EQ(receive(300041, packed_record(reply), kAnn), 0) << "whatever the game answers";
+  EXPECT_EQ(receive(commands::kVerifyMethodsReply, packed_record(reply), kAnn), 0)
+      << "whatever the game answers";
   EXPECT_EQ(heard(), Texts{"Ann limit 1 0  2 tt 5 a tip"}) << "and no text of the reply before";
   EXPECT_EQ(bill(1102), "rsp limit info|tt|a tip|9|1|0|0|7|8|2|5");
 }
@@ -98,9 +99,10 @@ FEATURE_TEST(SensitiveOperations, ResultsAndPagesReachTheGame) {
   VerifyResultRsp result = {{}, 0, 0, {}, 1, 2, 3, 6, "title", 3, "tip"};
   ManageUrlRsp page = {{}, 0, 0, {}, 4, -5, 0, {}};
   page.url_len_ = put("http://m", page.url_);
-  EXPECT_EQ(receive(300022, packed_record(result), kAnn), 0);
-  EXPECT_EQ(receive(300026, packed_record(page), kAnn), 0);
-  for (const uint32_t command : {300041, 300022, 300026})
+  EXPECT_EQ(receive(commands::kVerifyResult, packed_record(result), kAnn), 0);
+  EXPECT_EQ(receive(commands::kManageUrlReply, packed_record(page), kAnn), 0);
+  for (const uint32_t command :
+       {commands::kVerifyMethodsReply, commands::kVerifyResult, commands::kManageUrlReply})
     EXPECT_NE(receive(command, "short", kAnn), 0);
   EXPECT_EQ(heard(), (Texts{"Ann result 1 2 5 title 3 tip", "Ann page 4 -5 http://m"}));
   EXPECT_EQ(bill(1103), "rsp verify result|title|tip|0|1|2|3|6|3");

@@ -115,6 +115,7 @@ FEATURE_TEST(Ticket, TheBackendOpensItInBothModes) {
          account.role_id_, time);
     EXPECT_EQ(heard(), Texts{"Ann 77 70000 0 0 1700000000"});
     const uint32_t half = random;
+    // Both halves of the key are numbers, byte by byte from the lowest one: first the token's CRC.
     EXPECT_EQ(key, "2639F4CB" + QOL_LIB::hex_text(&half, sizeof(half), true));
 
     int errors = 0;

@@ -4,7 +4,7 @@
 //
 //   FEATURE_TEST(EventLog, SendsALine) {
 //     EXPECT_EQ(kyt_sdk_get_wlax_interf(nullptr)->send_wlax(&event), 0);
-//     EXPECT_EQ(sent().command, 90005u);
+//     EXPECT_EQ(sent().command, commands::kEvent);
 //   }
 //
 // Each test runs in a process of its own, since a feature can be activated only once in a process.
@@ -23,6 +23,7 @@
 #include "derivuz/kyt_sdk/framework/messages/bill_recorder.h"
 #include "derivuz/kyt_sdk/interface/features/testing/running_features.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 #include "testing/files/temp_root.h"
 #include "testing/process/fresh_process.h"
 
@@ -87,7 +88,8 @@ class FeatureRoad : public RunningFeatures {
   }
   static bool nothing_sent() { return take_sent_messages().empty(); }
 
-  // Returns the message's command, receiver and proxy, as "90005 to 5500 through 20039".
+  // Returns the message's command, the type of the service that receives it, and the proxy, as in
+  // "90005 to 5500 through 20039". 20039 is the data proxy, and 20040 the business proxy.
   static std::string way_of(const WireMessage& message) {
     return std::to_string(message.command) + " to " + std::to_string(message.receiver.type) +
            " through " + std::to_string(message.proxy.type);
@@ -100,10 +102,10 @@ class FeatureRoad : public RunningFeatures {
   }
 
   // Returns the last bill with this log type: its text, and behind that all columns that are
-  // neither empty nor about the account.
+  // neither empty nor about the account. The plugin that writes the bill says what its numbers are.
   static std::string bill(uint32_t log_type) {
-    // Where these columns stand in a bill (comm/bill/bill_record.h). The account ends before the
-    // columns of add_column(), which are the last ones.
+    // The numbers of some columns in a bill (comm/bill/bill_record.h). The columns from kAccount on
+    // are about the account, and those from kAddedColumns on are the ones of add_column().
     constexpr size_t kLogType = 3, kText = 7, kAccount = 81, kAddedColumns = 119;
     std::string file, found;
     QOL_OS::read_whole_file("C:\\TEMP\\kyt_sdk_bill.log", &file);

@@ -35,6 +35,7 @@ class RunningFeatures {
   static constexpr uint32_t kNow = 1700000000;  // seconds since 1970
 
   RunningFeatures() {
+    // The first call of each instance() registers the plugin.
     KytSdkDataQueryPlugin::instance();
     KytSdkDataTransPlugin::instance();
     KytSdkWlaxPlugin::instance();
