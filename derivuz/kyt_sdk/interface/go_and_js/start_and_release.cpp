@@ -5,6 +5,8 @@
 
 using namespace kyt_sdk_impl;
 
+// The starts for Go log under their own names. Those for JavaScript log under the names of the
+// starts in start_by_file.h.
 int32_t go_yufsdk_vaj_init(uint32_t game_id, const char* lib_dir) {
   const KytSdkVajInitInfo game = {.lib_dir = lib_dir, .game_id = game_id};
   return at_edge([&] { return start_vaj(&game, kVajPublic); });

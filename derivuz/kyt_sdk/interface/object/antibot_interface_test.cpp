@@ -61,7 +61,7 @@ class AntibotObject : public AntiCheatRoad {
   template <class Body>
   void play(Body body) {
     in_fresh_process([&] {
-      KytSdkDataTransPlugin::instance();
+      KytSdkDataTransPlugin::instance();  // registers the plugin
       KytSdkFramework::set_init_succ(true);
       KytSdkFramework::set_game_id(1234);
       ASSERT_EQ(antibot_.Initialize(&game_, nullptr), 0);

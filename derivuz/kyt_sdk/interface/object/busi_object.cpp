@@ -51,7 +51,7 @@ int32_t kyt_sdk_send_data_to_client_callback(const KytSdkAntiSendDataInfo* packe
   const auto data = without_dp_head(account, {packet->anti_data, packet->anti_data_len});
   if (!data) return kBadDpHead;
 
-  const uint32_t game_id = KytSdkFramework::get_game_id();
+  const uint32_t game_id = KytSdkFramework::get_game_id();  // also the log's channel_id
   const uint32_t user_id = user_status()->user_id_of(uin);
   const auto length = static_cast<uint16_t>(data->size());
   const int32_t result = busi_object.load()->SendToClient(
@@ -102,6 +102,7 @@ void check_antibot_user_status() {
   const int32_t now = QOL_OS::get_uptime().seconds();
   if (now < next_line) return;
   next_line = now + kSecondsBetweenLines;
+  // This is no error. But at the default log level, the log has no lower lines.
   SDK_LOG(kLogError, "notice, antibot user cache size: %zu", user_status()->size());
 }
 

@@ -1,5 +1,6 @@
-// Connects the plugins with the game's busi object (include/kyt_sdk/antibot_interface.h), and keeps
-// the ids by which that object knows the players.
+// Connects the plugins with the game's busi object, which is the one that the game gives to
+// Initialize() (include/kyt_sdk/antibot_interface.h). Keeps the ids by which that object knows the
+// players.
 #pragma once
 
 #include <cstdint>

@@ -28,8 +28,14 @@ using Types = std::vector<ServerInfo>;
 
 constexpr YufSdkAccount kAnn = {"Ann", KYT_SDK_ACCOUNT_OPENID, KYT_SDK_PLATFORM_PC, 99, 5};
 constexpr YufSdkPlayerAddInfo kName = {"Ann the Brave"};
-constexpr uint32_t kServerApi = 14;  // the interface version that __yuf_sdk_server_init() sets
-const std::string kEchoRequest = package(0x01350001, u32(42));
+
+// The interface version that __yuf_sdk_server_init() sets. With it, the library answers an echo
+// request with an echo reply, which causes a report when the game fetches it.
+constexpr uint32_t kServerApi = 14;
+
+// The checker's part in a client sends this packet. The player of that client then belongs to the
+// checker, which gets more reports about such a player.
+const std::string kEchoRequest = package(KytSdkIntegrateCheckTool::kEchoRequest, u32(42));
 
 template <class Record>
 std::unique_ptr<Record> unpacked(std::string_view bytes) {
@@ -78,6 +84,8 @@ class CheckerReports : public PollingGame {
     const std::string package = bytes_of(data.data_, data.data_len_);
     const auto length = static_cast<uint16_t>(package.size());
     EXPECT_EQ(package.substr(0, 20), u32(0) + u16(length) + u32(kReport) + zeros(10));
+    // protocol/service/sink.ksb has the members of this record, such as the checker's own command
+    // 10000 and channel 111.
     EXPECT_EQ(message.body.substr(8), zeros(8) + u32(commands::kSinkRequest) + u8(1) + u16(30) +
                                           zeros(21) + u32(10000) + u32(111) + u16(0) +
                                           u32(checksum(package)) + u32(length) + package + u8(1) +
@@ -142,7 +150,7 @@ TEST_F(CheckerReports, DescribeTheServerButNotItsToken) {
     EXPECT_STREQ(server->pname_, "interface_test");
     EXPECT_EQ(server->run_dir_, std::filesystem::current_path());
     EXPECT_EQ(server->pid_, static_cast<uint32_t>(getpid()));
-    EXPECT_EQ(server->network_, kBackendUnreachable % 256);
+    EXPECT_EQ(server->network_, kBackendUnreachable % 256) << "the report has one byte for it";
 
     KytSdkFramework::set_frame_init_network_status(0);  // the backend has come
     core_->add_player(&kAnn, &kName);
@@ -226,7 +234,7 @@ TEST_F(CheckerReports, TellHowOftenTheGameFetches) {
     heard();  // fetches twice
     EXPECT_EQ(items_[kFetchFrequency], u32(0) + u32(kNow) + u32(0) + u32(0));
 
-    for (int i = 0; i < 117; ++i) fetch();
+    for (int i = 0; i < 117; ++i) fetch();  // with the two before, and the one below, 20 a second
     clock_.advance(6s);
     fetch();
     core_->keep_alive_player(&kAnn);
@@ -288,7 +296,7 @@ TEST_F(CheckerReports, CostTheGameNothingWhenMemoryIsShort) {
 
     fail_allocation(1);
     EXPECT_EQ(core_->add_player(&kAnn, &kName), 0);
-    EXPECT_EQ(fail_allocation(0), 0);
+    EXPECT_EQ(fail_allocation(0), 0) << "an allocation has failed";
     EXPECT_EQ(heard(), Types{kRoleName}) << "the first report is lost";
 
     KytSdkFramework::set_init_interface_version(kServerApi);

@@ -120,9 +120,9 @@ int32_t get_packet_v1(YufSdkServerPacketListV1* list) {
   static YufSdkAccountV1 accounts[YUF_SDK_MAX_PACKET_CNT];
   static YufSdkServerPacketV1 packets[YUF_SDK_MAX_PACKET_CNT];
   // Guards the arrays above. It is also held while get_packet() reports the fetched packets to the
-  // checker. Reports go to the callback for packets. If that were a callback of the game, it could
-  // call this function again and wait for ever. But it never is: a game that has given a callback
-  // finds no packets here, and without packets there is no report.
+  // checker, and reports go to the callback for packets. A callback of the game could call this
+  // function again, and would wait for ever. That can't happen: if the game has given a callback,
+  // no packets wait here, so there are no reports.
   static std::mutex mutex;
 
   if (!list) return kBadRecord;

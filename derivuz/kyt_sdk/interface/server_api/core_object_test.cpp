@@ -131,7 +131,7 @@ TEST_F(CoreObject, CarriesPacketsWithoutTakingMemory) {
     const int before = allocations();
     for (int i = 0; i < 100; ++i) send_and_fetch();
     EXPECT_EQ(allocations(), before);
-    EXPECT_EQ(at_backend().size(), 101 * 4u);
+    EXPECT_EQ(at_backend().size(), 101 * 4u) << "three packets, and a report about the last one";
   });
 }
 

@@ -4,8 +4,10 @@
 
 #include <cstring>
 
+#include "derivuz/kyt_sdk/base/settings/closed_interface.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/interface/server_api/testing/polling_game.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/checker/server_report.h"
 #include "derivuz/kyt_sdk/plugins/reports/game_session_plugin.h"
 #include "derivuz/kyt_sdk/plugins/reports/wlax_plugin.h"
 #include "derivuz/kyt_sdk/plugins/safe_mode/safemode_plugin.h"
@@ -82,7 +84,7 @@ TEST_F(FeatureObjects, NeedTheirRecords) {
 
 TEST_F(FeatureObjects, CutAnEventAtItsArrays) {
   play([&] {
-    KytSdkWlaxPlugin::instance();
+    KytSdkWlaxPlugin::instance();  // registers the plugin
     const auto event = without_nul<YufSdkGameEvent>();
     EXPECT_EQ(__yuf_sdk_server_init_game_event(), 0);
     EXPECT_EQ(__yuf_sdk_server_report_game_event(event.get()), 0);
@@ -93,7 +95,7 @@ TEST_F(FeatureObjects, CutAnEventAtItsArrays) {
 
 TEST_F(FeatureObjects, CutASessionAtItsArrays) {
   play([&] {
-    KytSdkGameSessionPlugin::instance();
+    KytSdkGameSessionPlugin::instance();  // registers the plugin
     const auto session = without_nul<YufSdkGameSessionInfo>();
     session->trigger_type = 7;
     EXPECT_EQ(__yuf_sdk_server_init_game_session(), 0);
@@ -145,14 +147,16 @@ TEST_F(FeatureObjects, ReportTheTicketThatAPcPlayerGets) {
   play([&] {
     constexpr YufSdkAccount kAtPc = {"Ann", 6, 2, 1234, 5};
     std::ofstream(root_.path() + "/kytsdk_keys.txt") << "ticket_mask 5A\n";
-    KytSdkTicketPlugin::instance();
+    KytSdkTicketPlugin::instance();  // registers the plugin
     YufSdkTicket ticket;
     EXPECT_EQ(__yuf_sdk_server_init_ticket(), 0);
     EXPECT_EQ(__yuf_sdk_server_get_ticket(&kAtPc, &ticket), 0);
     const std::string item = text_on_wire(ticket.ticket) + u32(ticket.ticket_len);
-    EXPECT_EQ(fetch().at(0).find(u32(9) + u32(item.size()) + item), 20u);
+    constexpr auto kType = static_cast<uint32_t>(KytSdkIntegrateCheckTool::ServerInfo::kTicket);
+    constexpr size_t kPackageHead = 20;
+    EXPECT_EQ(fetch().at(0).find(u32(kType) + u32(item.size()) + item), kPackageHead);
 
-    configure([](Config& c) { c.base_config_.close_interf_value_ = 0x10000; });  // closes tickets
+    configure([](Config& c) { c.base_config_.close_interf_value_ = kInterfaceTicket; });
     EXPECT_EQ(__yuf_sdk_server_get_ticket(&kAtPc, &ticket), 0);
     EXPECT_EQ(std::string(reinterpret_cast<char*>(&ticket), sizeof(ticket)), zeros(1028));
     EXPECT_EQ(fetch(), Packets{});
@@ -161,7 +165,7 @@ TEST_F(FeatureObjects, ReportTheTicketThatAPcPlayerGets) {
 
 TEST_F(FeatureObjects, AskForSafeModeOnceThereIsACallback) {
   play([&] {
-    SafemodePlugin::instance();
+    SafemodePlugin::instance();  // registers the plugin
     const auto* const safe_mode = __yuf_sdk_server_get_safe_mode_object();
     const auto request = without_nul<YufSdkGetSafeModeUpdateRequest>();
     const WireMessage status = {

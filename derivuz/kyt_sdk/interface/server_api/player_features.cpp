@@ -31,7 +31,8 @@ int32_t ask_for_light_feature(const YufSdkAccount& player, const YufSdkLightFeat
     SDK_LOG_LIMITED(kLogError, "fail to get light feature, ret; %d", result);
     return result;
   }
-  // The module was told that there is room for one byte less, but may fill the whole array.
+  // The module was told of one byte less than there is, as if the data needed a NUL. But it may
+  // fill the whole array.
   if (feature.data_len > sizeof(response->feature_data)) {
     SDK_LOG_LIMITED(kLogError, "light feature data is too long: %u", feature.data_len);
     return kBadRecord;

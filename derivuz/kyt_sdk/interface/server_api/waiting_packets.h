@@ -18,7 +18,7 @@ namespace kyt_sdk_impl {
 int32_t yuf_sdk_server_send_data_to_client(const KytSdkAntiSendDataInfo* packet);
 
 // Moves the oldest packets into the list, as many as it can hold. The list has 200 KB, so only the
-// count and the bytes of the packets are written, and all others stay as they were.
+// count and the bytes of the packets are written. All other bytes stay as they were.
 void yuf_sdk_server_get_packet(YufSdkServerPacketList* list);
 
 }  // namespace kyt_sdk_impl

@@ -46,7 +46,7 @@ int32_t tick_user(const SdkCall& call, jobject request) {
 int32_t del_user(const SdkCall& call, jobject request) {
   return with_player(call, request, "del_user", [](auto& anti, auto& player, FieldReader&) {
     const KytSdkDelUserInfo user = {player, nullptr};
-    return anti.del_user(&user) == 0 ? 0 : kHostCallFailed;
+    return anti.del_user(&user) == 0 ? 0 : kHostCallFailed;  // one result for all failures
   });
 }
 

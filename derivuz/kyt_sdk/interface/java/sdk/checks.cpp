@@ -67,7 +67,7 @@ int32_t judge_name(const SdkCall& call, const KytSdkUicInterf& table, FieldReade
   name.door_level = fields.number("door_level");
   name.if_replace = fields.number("if_replace");
   name.dirty_level = fields.number("dirty_level");
-  if (!fields.ok()) return kCallFailed;
+  if (!fields.ok()) return kCallFailed;  // a missing text gives kHostCallFailed, above
   SDK_LOG_AS(kLogDebug, call.name, "recv door_level: %d, if_place: %d, dirty_level: %d",
              name.door_level, name.if_replace, name.dirty_level);
   if (const int32_t result = table.judge_input_name(&name); result != 0) return result;

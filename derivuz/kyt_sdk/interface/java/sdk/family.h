@@ -45,6 +45,7 @@ struct Family {
   KeptTable<KytSdkUicTextInterf> texts{"uic text interf", "uic interface"};
 };
 
+// The family is never destroyed, since it has Globals (references.h).
 template <const Package& package>
 Family& family_of() {
   static Family& family = *new Family{package};

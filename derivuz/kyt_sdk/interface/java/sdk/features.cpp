@@ -19,7 +19,7 @@ int32_t get_light_feature(const SdkCall& call, jobject user_object, jobject feat
 
   FieldReader fields(call.env, user_object);
   FieldWriter answer(call.env, feature_object);
-  const auto player = call.player_in(fields, "add_user");
+  const auto player = call.player_in(fields, "add_user");  // this request's name in the log, too
   if (!player || !call.is_given(answer, "feature_data")) return kHostCallFailed;
   const Copy client_version = fields.text("client_version");
   if (!fields.ok()) return kHostCallFailed;

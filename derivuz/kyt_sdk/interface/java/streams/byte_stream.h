@@ -30,10 +30,10 @@ enum StreamError : int32_t {
   kWrongStreamLength = 20009,
 };
 
-// Names for the log.
+// Names for the log. Some streams have two names, one for each kind of error.
 struct StreamNames {
-  const char* unreadable;  // of the stream, if it can't be read
-  const char* wrong_size;  // of the stream, if its size is wrong
+  const char* unreadable;  // the stream's name if it can't be read
+  const char* wrong_size;  // the stream's name if its size is wrong
   const char* record;
 };
 

@@ -62,6 +62,7 @@ class KeptClass {
   Local<jobject> make(JNIEnv* env) const;
 
   // Here, FieldWriters keep the ids of the class's fields, in the order in which they set them.
+  // They set at most 8 fields of an object.
   using FieldIds = std::array<std::atomic<jfieldID>, 8>;
   FieldIds& field_ids() const { return field_ids_; }
 

@@ -39,7 +39,7 @@ std::string encode(std::u16string text, TextEncoding encoding) {
   if (text.empty()) return {};
   for (char16_t *next = text.data(), *end = next + text.size(); next != end;) {
     const Character character = Utf16Reader()(next, end);
-    if (character.value == 0 || is_surrogate(character.value)) *next = kStrayByte;
+    if (character.value == 0 || is_surrogate(character.value)) *next = u'\uFFFD';
     next += character.size;
   }
   if (encoding == TextEncoding::kUtf16)
