@@ -84,6 +84,7 @@ class Unpacker {
         result = InstallResult::kWrongId;
       }
       outcome_.entries.push_back({name_, result, error});
+      earlier_paths_.push_back(inner_path_);
     }
     outcome_.whole = in_place == directory.number_entry;
     // A success is logged as an error, too: by default, the log has no lines of a lower level.
@@ -97,8 +98,8 @@ class Unpacker {
 
   // Returns whether the archive has a file and a folder of the same name, which exclude each other.
   bool is_in_its_own_way() const {
-    return std::ranges::any_of(outcome_.entries, [this](const Unzipped::Entry& earlier) {
-      return is_below(name_, earlier.name) || is_below(earlier.name, name_);
+    return std::ranges::any_of(earlier_paths_, [this](const std::string& earlier) {
+      return is_below(inner_path_, earlier) || is_below(earlier, inner_path_);
     });
   }
 
@@ -145,12 +146,12 @@ class Unpacker {
   }
 
   InstallResult unpack_entry() {
-    const std::string inner = inner_path(name_);
-    if (inner.empty() || inner.substr(0, inner.find('/')) == reserved_) {
+    inner_path_ = inner_path(name_);
+    if (inner_path_.empty() || inner_path_.substr(0, inner_path_.find('/')) == reserved_) {
       UNZIP_LOG(kLogError, "invalid file name from zip file: %s", archive());
       return InstallResult::kWrongId;
     }
-    const std::string target = folder_ + inner;
+    const std::string target = folder_ + inner_path_;
     UNZIP_LOG(kLogInfo, "succ to unzGetCurrentFileInfo64 zip file: %s|%s, ret: 0", archive(),
               target.c_str());
     if (QOL_OS::mkdir_path(QOL_OS::dirname(target)) != 0) {
@@ -195,10 +196,12 @@ class Unpacker {
   std::vector<char> buffer_ = std::vector<char>(1 << 20);
 
   Unzipped outcome_;
+  std::vector<std::string> earlier_paths_;  // the inner paths of the entries in outcome_
 
   // The entry that is being unpacked.
   unz_file_info64 entry_{};
   std::string name_;
+  std::string inner_path_;
 };
 
 }  // namespace

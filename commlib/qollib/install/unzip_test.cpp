@@ -79,6 +79,7 @@ TEST(Unzip, IsFinalWhenTheArchiveIsBadByItself) {
       {"a name that leads out", zip({{"../a", "1"}}), true},
       {"a file, and then a folder of that name", zip({{"a", "1"}, {"a/c", "2"}}), true},
       {"a folder, and then a file of that name", zip({{"a/c", "2"}, {"a", "1"}}), true},
+      {"the same with the other separator", zip({{"a\\c", "2"}, {"a", "1"}}), true},
       {"a folder, where a file of that name lies already", zip({{"b/c", "1"}}), false},
       {"the same, beside a bad entry", zip({{"../a", "1"}, {"b/c", "1"}}), false},
   };
