@@ -11,19 +11,19 @@
 namespace QOL_OS {
 
 int sem_init(Semaphore* semaphore, bool shared, uint32_t value, uint32_t maximum) {
-  semaphore->native = &semaphore->own;
+  semaphore->named = nullptr;
   semaphore->maximum = maximum;
-  return ::sem_init(&semaphore->own, shared, value);
+  return ::sem_init(&semaphore->unnamed, shared, value);
 }
 
-int sem_destroy(Semaphore* semaphore) { return ::sem_destroy(semaphore->native); }
+int sem_destroy(Semaphore* semaphore) { return ::sem_destroy(semaphore->native()); }
 
 Semaphore* sem_open(const char* name, int flags, mode_t mode, uint32_t value, uint32_t maximum) {
   auto semaphore = std::make_unique<Semaphore>();
   if (name) {
     semaphore->maximum = maximum;
-    semaphore->native = ::sem_open(("/" + std::string(name)).c_str(), flags | O_CREAT, mode, value);
-    if (semaphore->native == SEM_FAILED) return nullptr;
+    semaphore->named = ::sem_open(("/" + std::string(name)).c_str(), flags | O_CREAT, mode, value);
+    if (semaphore->named == SEM_FAILED) return nullptr;
   } else if (sem_init(semaphore.get(), false, value, maximum) != 0) {
     return nullptr;
   }
@@ -32,8 +32,7 @@ Semaphore* sem_open(const char* name, int flags, mode_t mode, uint32_t value, ui
 
 int sem_close(Semaphore* semaphore) {
   const std::unique_ptr<Semaphore> owned(semaphore);
-  return semaphore->native == &semaphore->own ? sem_destroy(semaphore)
-                                              : ::sem_close(semaphore->native);
+  return semaphore->named ? ::sem_close(semaphore->named) : sem_destroy(semaphore);
 }
 
 int sem_unlink(const char*) {
@@ -45,26 +44,26 @@ int sem_post(Semaphore* semaphore) { return sem_post_multiple(semaphore, 1); }
 
 int sem_post_multiple(Semaphore* semaphore, uint32_t count) {
   int value = 0;
-  ::sem_getvalue(semaphore->native, &value);
+  ::sem_getvalue(semaphore->native(), &value);
   if (uint64_t{count} + value > semaphore->maximum) {
     errno = EOVERFLOW;
     return -1;
   }
   for (; count > 0; --count) {
-    if (::sem_post(semaphore->native) != 0) return -1;
+    if (::sem_post(semaphore->native()) != 0) return -1;
   }
   return 0;
 }
 
-int sem_wait(Semaphore* semaphore) { return TEMP_FAILURE_RETRY(::sem_wait(semaphore->native)); }
+int sem_wait(Semaphore* semaphore) { return TEMP_FAILURE_RETRY(::sem_wait(semaphore->native())); }
 
 int sem_trywait(Semaphore* semaphore) {
-  return TEMP_FAILURE_RETRY(::sem_trywait(semaphore->native));
+  return TEMP_FAILURE_RETRY(::sem_trywait(semaphore->native()));
 }
 
 int sem_timedwait(Semaphore* semaphore, const timespec& deadline) {
   const timespec until = wait_deadline(deadline);
-  const int result = TEMP_FAILURE_RETRY(timed_sem_wait(semaphore->native, until));
+  const int result = TEMP_FAILURE_RETRY(timed_sem_wait(semaphore->native(), until));
   if (result != 0) errno = wait_result(errno);
   return result;
 }

@@ -11,11 +11,14 @@
 namespace QOL_OS {
 
 struct Semaphore {
-  sem_t own;  // used if the semaphore has no name
-  sem_t* native = &own;
+  sem_t* native() { return named ? named : &unnamed; }
+
+  sem_t unnamed;
+  sem_t* named = nullptr;  // null if the semaphore has no name
   uint32_t maximum = SEM_VALUE_MAX;
 };
 
+// With `shared`, all processes that share the memory of `semaphore` can use it.
 int sem_init(Semaphore* semaphore, bool shared, uint32_t value, uint32_t maximum = SEM_VALUE_MAX);
 int sem_destroy(Semaphore* semaphore);
 

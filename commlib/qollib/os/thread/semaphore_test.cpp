@@ -2,6 +2,7 @@
 
 #include <errno.h>
 #include <gtest/gtest.h>
+#include <sys/mman.h>
 #include <unistd.h>
 
 #include <memory>
@@ -39,6 +40,23 @@ TEST(Semaphore, IsSharedByItsName) {
   EXPECT_EQ(sem_close(first), 0);
   EXPECT_EQ(sem_close(second), 0);
   ::sem_unlink(("/" + name).c_str());
+}
+
+TEST(Semaphore, IsSharedWhereverAProcessHasItsMemory) {
+  const int memory = memfd_create("semaphore", MFD_CLOEXEC);
+  ASSERT_EQ(ftruncate(memory, sizeof(Semaphore)), 0);
+  const auto map = [&] {
+    return static_cast<Semaphore*>(
+        mmap(nullptr, sizeof(Semaphore), PROT_READ | PROT_WRITE, MAP_SHARED, memory, 0));
+  };
+  Semaphore* const made = map();
+  Semaphore* const used = map();
+  ASSERT_EQ(sem_init(made, /*shared=*/true, 1), 0);
+  munmap(made, sizeof(Semaphore));  // another process doesn't have it at this address
+  EXPECT_EQ(sem_trywait(used), 0);
+  EXPECT_EQ(sem_trywait(used), -1);
+  munmap(used, sizeof(Semaphore));
+  close(memory);
 }
 
 }  // namespace
