@@ -35,7 +35,8 @@ using LogSink = void (*)(int level, const char* format, va_list arguments);
 
 // Sends the lines of `lowest_level` and above to `sink`. Call it again to change the level. A null
 // sink or kLogOff silences the log. The function must exist until the process ends: another thread
-// may be about to call it even after it was replaced.
+// may be about to call it even after it was replaced. It must also leave errno as it is, since
+// callers read errno after they have logged.
 void set_log_sink(LogSink sink, int lowest_level);
 
 extern std::atomic<int> lowest_log_level;

@@ -11,10 +11,8 @@ int QOL_Socket_Handle::open(int type, int family, int protocol, bool reuse_addre
                             bool reuse_port) {
   handle_ = QOL_OS::socket(family, type, protocol);
   if (handle_ < 0) {
-    const int error = errno;
-    QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:]QOL_OS::socket return fail last error %d|%s.", error,
-                    QOL_OS::error_text(error));
-    errno = error;
+    QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:]QOL_OS::socket return fail last error %d|%s.", errno,
+                    QOL_OS::error_text(errno));
     return -1;
   }
   const int on = 1;

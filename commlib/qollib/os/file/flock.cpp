@@ -23,10 +23,8 @@ int lock_range(const char* function, int file, bool wait, short type, int origin
   const int command = wait ? F_OFD_SETLKW : F_OFD_SETLK;
   if (TEMP_FAILURE_RETRY(::fcntl(file, command, &range)) == 0) return 0;
 
-  const int error = errno;  // the log may change errno
   QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib][%s] %s fail. len=%d errno=%d", function,
-          type == F_UNLCK ? "unlock" : "lockfile", static_cast<int>(length), error);
-  errno = error;
+          type == F_UNLCK ? "unlock" : "lockfile", static_cast<int>(length), errno);
   return -1;
 }
 
@@ -54,10 +52,8 @@ int flock(int file, int operation) {
     result = TEMP_FAILURE_RETRY(::flock(file, wanted | (operation & LOCK_NB)));
   }
   if (result != 0) {
-    const int error = errno;
     QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] QOL_OS::flock fail. operation =%d ret =%d",
             operation, result);
-    errno = error;
   }
   return result;
 }
