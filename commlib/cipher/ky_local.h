@@ -1,4 +1,4 @@
-// The ciphers that hide packets from players and tickets from everybody but the backend.
+// The ciphers for the packets of players' clients, and for tickets.
 //
 //   ky_local_rc6_crypt(key, kEncipher, data, length);
 //   ky_local_rc6_crypt(key, kDecipher, data, length);  // as it was

@@ -36,8 +36,8 @@ class QOL_Db_Command {
 
   const std::string& sql() const { return sql_; }
 
-  // Copies the text without a NUL, and sets `length` to its length. `length` is the size of the
-  // buffer before: returns -1 if there is no room for a NUL as well.
+  // Copies the text without a NUL. `*length` is the size of the buffer before the call, and the
+  // length of the text afterwards. Returns -1 if the buffer has no room for a NUL as well.
   int get_sql(char* buffer, size_t* length) const;
 
   // Runs a statement that returns no rows. If it does return rows, they are dropped.

@@ -2,8 +2,9 @@
 //
 //   while (rows.fetch_row_next()) rows >> name >> level;
 //
-// A field is read as 0 or as an empty text if it is SQL NULL, if its text doesn't fit the type, or
-// if the row has no further field.
+// A field is read as 0 or as an empty text if it is SQL NULL, or if the row has no further field. A
+// text that is no number is read as 0, too. A number that is too large for the variable is read as
+// another number.
 #pragma once
 
 #include <mariadb/mysql.h>

@@ -7,9 +7,9 @@
 
 namespace QOL_OS {
 
-// A semaphore has no count left, or a mutex is held that is not recursive.
+// A semaphore has no count left, or somebody holds a file's lock or a mutex that is not recursive.
 inline constexpr int kWouldBlock = 11;
-inline constexpr int kBusy = 16;  // any other lock is held
+inline constexpr int kBusy = 16;  // somebody holds another kind of lock
 inline constexpr int kInvalid = 22;
 inline constexpr int kNoSpace = 28;  // a text longer than its buffer
 inline constexpr int kNotSupported = 129;

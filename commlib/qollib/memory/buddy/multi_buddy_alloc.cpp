@@ -85,14 +85,15 @@ void MultiBuddyAlloc::uninit() {
   allocations_ = frees_ = {};
 }
 
-// Returns the index of the allocator that wastes the least memory for `length` bytes. The first
-// allocator would take a block of `block_size` bytes, which is of the order `order`.
+// Returns the index of the allocator that is asked first for `length` bytes. The allocator with
+// index 0 would take a block of `block_size` bytes, which is of the order `order`.
 size_t MultiBuddyAlloc::best_allocator(size_t length, int order, size_t block_size) const {
   const size_t count = allocators_.size();
   if (order == 0) return length % count;  // the smallest blocks do: spread the requests
   // One order below, the blocks grow by `step` from one allocator to the next. Take the first
-  // allocator where such a block is long enough. If there is none, `% count` leads back to the
-  // first allocator, whose block of `block_size` bytes fits best.
+  // allocator where such a block is long enough. If there is none, the block of `block_size` bytes
+  // fits best, and `% count` leads back to index 0. Only with six allocators, it may lead to 1 or
+  // 2, whose blocks are up to a quarter larger.
   const size_t step = stagger(count) << (order - 1);
   return (length - block_size / 2 + step - 1) / step % count;
 }

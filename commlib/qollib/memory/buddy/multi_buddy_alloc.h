@@ -1,6 +1,6 @@
 // MultiBuddyAlloc: 2, 4, 6 or 8 buddy allocators whose smallest blocks differ in size. With four
-// allocators, these blocks have 16, 20, 24 and 28 bytes. A request goes to the allocator whose
-// block fits best, so that little memory is wasted.
+// allocators, these blocks have 16, 20, 24 and 28 bytes. A request goes to an allocator whose
+// block fits it well, so that little memory is wasted.
 //
 // Its blocks are not aligned, so they are only for bytes. Otherwise it is used like a BuddyAlloc.
 #pragma once

@@ -76,7 +76,7 @@ FileReplacement::FileReplacement(std::string_view path, Manner manner)
     file = open(new_file_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0644);
   }
   if (file < 0) return;
-  waits_beside_ = true;
+  new_file_exists_ = true;
   file = away_from_standard_ones(file);
   if (file < 0) return;
   if (inherits) inherit(file, old);
@@ -86,7 +86,7 @@ FileReplacement::FileReplacement(std::string_view path, Manner manner)
 
 FileReplacement::~FileReplacement() {
   if (stream_) std::fclose(stream_);
-  if (waits_beside_) unlink(new_file_.c_str());
+  if (new_file_exists_) unlink(new_file_.c_str());
 }
 
 bool FileReplacement::finish() {
@@ -101,9 +101,9 @@ bool FileReplacement::finish() {
 
 bool FileReplacement::commit() {
   if (!finish()) return false;
-  if (waits_beside_ && rename(new_file_.c_str(), target_.c_str()) != 0)
+  if (new_file_exists_ && rename(new_file_.c_str(), target_.c_str()) != 0)
     return errno == EBUSY && write_into(target_, new_file_);
-  waits_beside_ = false;
+  new_file_exists_ = false;
   return true;
 }
 

@@ -60,7 +60,7 @@ class FileReplacement {
   std::string new_file_;  // beside the target; empty if the text is written into a pipe or a device
   std::FILE* stream_ = nullptr;
   bool whole_ = false;
-  bool waits_beside_ = false;
+  bool new_file_exists_ = false;
 };
 
 }  // namespace QOL_OS

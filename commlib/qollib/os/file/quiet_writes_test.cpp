@@ -48,13 +48,13 @@ TEST_F(QuietWrites, LeaveTheGameTheSignalsThatItHasBlocked) {
   sigset_t broken_pipe;
   sigemptyset(&broken_pipe);
   sigaddset(&broken_pipe, SIGPIPE);
-  for (const int own : {0, 1}) {
+  for (const bool game_writes_too : {false, true}) {
     pthread_sigmask(SIG_BLOCK, &broken_pipe, nullptr);
-    if (own) write_unread();
+    if (game_writes_too) write_unread();
     write_quietly();
     EXPECT_EQ(signals, 0);
     pthread_sigmask(SIG_UNBLOCK, &broken_pipe, nullptr);
-    EXPECT_EQ(signals, own);
+    EXPECT_EQ(signals, game_writes_too ? 1 : 0);
   }
 }
 

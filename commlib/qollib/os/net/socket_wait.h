@@ -1,4 +1,5 @@
-// Waiting until sockets are ready, for any number of descriptors in the process.
+// Waiting until sockets are ready. The system's select() can't wait for a descriptor above 1023,
+// but these functions can.
 //
 // Wherever a function for sockets takes a pointer to a time-out, null means no limit, and the time
 // spent waiting is taken off the caller's value. So one budget can be spread over several calls.

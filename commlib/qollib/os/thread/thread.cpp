@@ -1,6 +1,6 @@
 // The thread itself and all copies of its handle share one StartedThread, and the last of them
-// deletes it. So the thread may end before its creator has looked, and the handles may go while the
-// thread runs.
+// deletes it. So the thread may end before pthread_create() returns, and all handles may be dropped
+// while the thread runs.
 //
 // The system lets a thread be joined only once. The first caller holds `joining` until the thread
 // has ended. The others wait for `joining`, and then find the exit code.

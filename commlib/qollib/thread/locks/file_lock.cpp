@@ -50,7 +50,7 @@ int QOL_File_Lock::keep(int handle) {
 
 int QOL_File_Lock::close() {
   if (handle_ == -1) return 0;
-  QOL_OS::unlock(handle_);  // unlock() would log an error on a disk without locks
+  QOL_OS::unlock(handle_);  // this class's unlock() would log an error on a disk without locks
   if (opened_here_) QOL_OS::close(handle_);
   handle_ = -1;
   opened_here_ = false;

@@ -84,7 +84,7 @@ TEST_F(FileLock, IsForEveryUserWhoMayEnterItsFolder) {
   EXPECT_EQ(status.st_mode & 0777, 0666u);
 
   chmod(root_.path().c_str(), 0755);
-  chmod((root_.path() + "/lock").c_str(), 0444);
+  chmod((root_.path() + "/lock").c_str(), 0444);  // a lock needs no right to write
   ChildProcess game([&] {
     if (geteuid() == 0 && setuid(kNobody) != 0) return 2;
     QOL_File_Lock lock;

@@ -2,7 +2,7 @@
 // processes, has not). So a container or a log can be given any of them, also one that does nothing
 // (QOL_Null_Mutex).
 //
-//   QOL_Lock_Base& lock = many_threads ? light_mutex : no_mutex;
+//   QOL_Lock_Base& lock = many_threads ? static_cast<QOL_Lock_Base&>(mutex) : null_mutex;
 //   QOL_Lock_Guard guard(lock);
 //
 // Code that needn't choose its lock at run time takes std::mutex or std::shared_mutex.

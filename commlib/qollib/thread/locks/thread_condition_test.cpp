@@ -34,7 +34,7 @@ TYPED_TEST(ThreadCondition, BroadcastWakesAllThatWait) {
   }
   while (!go) {
     const QOL_Lock_Guard guard(this->mutex_);
-    go = waiting == kThreads;  // all of them sleep: the mutex is free
+    go = waiting == kThreads;  // all of them sleep: otherwise one would hold the mutex
   }
   EXPECT_EQ(this->condition_.broadcast(), 0);
   for (auto& thread : threads) thread.join();
