@@ -64,8 +64,10 @@ typedef struct KytSdkAntiInitInfo {
   // give this callback.
   //
   // Make it safe for several threads. Unlike all other callbacks, it can also come inside your own
-  // call of recv_data_from_client, on that thread and while another callback runs. It then brings
-  // the echo of a player's packet, or the notice that the backend can't be reached.
+  // calls, on their thread and while another callback runs: inside recv_data_from_client, and for
+  // players on a PC also inside get_ticket (ticket.h) and the functions of server_api.h. It then
+  // brings what the library itself tells the client: that the backend can't be reached, or
+  // something for the integration checker, a client with which the provider tests your game.
   int32_t (*send_data_to_client_)(const KytSdkAntiSendDataInfo* packet);
 } KytSdkAntiInitInfo;
 

@@ -20,7 +20,8 @@ enum KytSdkStartResult {
   // The library runs, but has not reached its backend yet. It keeps trying, and the game may go on.
   KYT_SDK_BACKEND_UNREACHABLE = 5043001,
 
-  // The game id is 0, or the token is missing. An empty token is not refused.
+  // The game id is 0, or a start of start_by_file.h has found no valid file. The library doesn't
+  // check the token.
   KYT_SDK_INVALID_INIT_ARGUMENT = 50431201,
 
   // The library was released before: it starts only once in a process.
@@ -45,8 +46,8 @@ int32_t kyt_sdk_get_comm_interf(const KytSdkInitInfo* game);  // the older name 
 
 // Stops the library, and returns 0. Call it once, when the game ends. It waits for a callback that
 // still runs, so hold no lock that your callbacks take. Afterwards the library calls the game no
-// more. There is one exception: if another thread of yours is inside recv_data_from_client
-// (anti_cheat.h) at that moment, a packet can still come to that thread. End such calls first.
+// more. There is one exception: packets can also come inside some of your own calls (anti_cheat.h).
+// A thread that is inside such a call at that moment can still get a packet. End these calls first.
 int32_t kyt_sdk_release_busi_interf(void);
 
 // A backend of your own
@@ -54,7 +55,8 @@ int32_t kyt_sdk_release_busi_interf(void);
 
 // The backend's proxies, as host names or IPv4 addresses, without a port: the port is always 9000.
 // The first two are for production, the other two (exp_) for the provider's test environment. The
-// business proxy gets texts, pictures and profiles, and the data proxy all else.
+// business proxy gets texts, pictures, and the requests of user_profile.h, safe_mode.h and
+// sensitive_operations.h. The data proxy gets all else.
 //
 // If one of the two proxies of an environment is null, the library uses neither. If there is only a
 // data proxy, give "" for the business proxy.

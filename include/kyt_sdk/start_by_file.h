@@ -11,8 +11,8 @@
 //     <busi_proxy_domain_>busi.example.com</busi_proxy_domain_>
 //   </LocalConfig>
 //
-// Texts, pictures and profiles reach the backend only through the second proxy. Write each value on
-// the line of its tags: a line break would be part of the value.
+// Some features need the second proxy: start.h says which. Write each value on the line of its
+// tags: a line break would be part of the value.
 //
 // Without this file, these starts return KYT_SDK_INVALID_INIT_ARGUMENT, or null. With the file,
 // they return what the starts of start.h do. The file also overrides what a game gives to those.
@@ -38,8 +38,8 @@ const KytSdkCommInterf* kyt_sdk_get_comm_interf_ex(const KytSdkInitInfo* game);
 int32_t kyt_sdk_init_with_access_info_for_hopvex_interf(const KytSdkInitInfo* game,
                                                         const KytSdkAccessInfo* access);
 
-// Games with the mobile protection product
-// ----------------------------------------
+// Games with vaj, a protection product for mobile games
+// -----------------------------------------------------
 
 typedef struct KytSdkVajInitInfo {
   const char* lib_dir;  // the folder in which the game keeps the library
