@@ -50,7 +50,7 @@ uint16_t fill(uint8_t (&bytes)[kSize], const std::string& text) {
 std::string tell_phone(const WireMessage& heard, const std::string& text) {
   SendToSdk data;
   data.construct();
-  data.to_busi_id_ = 1;
+  data.to_busi_id_ = 1;  // a player's client
   data.data_len_ = fill(data.data_, text);
   return reply(heard, commands::kDataForClient, data);
 }
@@ -69,7 +69,7 @@ std::string on_client_packet(const WireMessage& packet) {
   say(phone_says(packet) + ". I have her punished");
   PunishClientReq order;
   order.construct();
-  order.punish_type_ = 1;
+  order.punish_type_ = 1;  // the demo's games do the same for every mode
   order.punish_reason_len_ = fill(order.punish_reason_, "too fast");
   return reply(packet, commands::kPunishClient, order);
 }

@@ -4,10 +4,10 @@
 // Put light_feature.so and feature.bin into C:\TEMP\kytsdk_cfg, and write this into
 // kyt_sdk_conf.xml there:
 //
-//   <so_config_><so_list_>
+//   <Config><so_config_><so_list_>
 //     <is_use_>1</is_use_> <name_>light_feature</name_>
 //     <so_file_name_>light_feature.so</so_file_name_> <cfg_file_name_>feature.bin</cfg_file_name_>
-//   </so_list_></so_config_>
+//   </so_list_></so_config_></Config>
 #include <kyt_sdk/module.h>
 
 #include <cstring>

@@ -1,12 +1,14 @@
 // Light features: a small block of data that the backend has for the protection module in a
 // player's client. The game asks for it when the player logs in, and sends it to the client itself.
 //
-//   char name[66];
+//   const KytSdkLightFeatureInterf* features = kyt_sdk_get_light_feature_interf();
+//
+//   char name[66];  // these sizes are enough unless the provider says otherwise
 //   uint8_t data[30720];
 //   const KytSdkLightFeatureUserInfo user = {ann, "1.2.3"};
 //   LightFeatureBuf feature = {.feature_name = name, .name_len = sizeof(name),
 //                              .feature_data = data, .data_len = sizeof(data)};
-//   if (kyt_sdk_get_light_feature_interf()->get_user_light_feature(&user, &feature) == 0)
+//   if (features && features->get_user_light_feature(&user, &feature) == 0)
 //     my_send(ann.account_, data, feature.data_len);
 //
 // The provider says whether the protection module also wants the feature's name and checksum, and

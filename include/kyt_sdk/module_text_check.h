@@ -105,7 +105,7 @@ struct KytSdkUicInputInfo {
   uint32_t multi_text_cnt_ = 0;
   const KytSdkUicMultiTextItem* multi_text_array_ = nullptr;
 
-  // For the kLocal types.
+  // For the types that end with Local.
   SyncCheckResultHandler* result_handler_ = nullptr;
 };
 

@@ -1,8 +1,10 @@
-// pbc: what a game knows of its clients, as data of its protocol or as lines of a log, for a module
-// that the backend has sent (module.h). The provider says whether its module wants any, and which.
+// pbc is the name of a module that the backend can send into the game (module.h). The game tells
+// this module about its clients, with data of the game's protocol or lines of its log. The provider
+// says whether the module wants any, and which.
 //
+//   const KytSdkPbcInterf* pbc = kyt_sdk_get_pbc_interf(NULL);
 //   struct KYT_SDK_PACKED { KytSdkPbcProtoData head; uint8_t data[3]; } move = {{ann, 1, 3}, "up"};
-//   kyt_sdk_get_pbc_interf(NULL)->trans_proto_data(&move.head);
+//   if (pbc) pbc->trans_proto_data(&move.head);
 #ifndef KYT_SDK_PBC_H
 #define KYT_SDK_PBC_H
 

@@ -4,7 +4,8 @@
 
 #include "declarations.h"
 
-// What the text of an account is.
+// What the text of an account is. An openid is any text that isn't a number, such as the name with
+// which a player logs in.
 enum KytSdkAccountType {
   KYT_SDK_ACCOUNT_NUMBER = 1,     // a number, in decimal
   KYT_SDK_ACCOUNT_OPENID_32 = 2,  // an openid of 32 characters,

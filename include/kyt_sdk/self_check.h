@@ -1,7 +1,9 @@
 // The self check: can the text check find dirty words here, without the backend? Ask before you
 // let players write, or from a health check.
 //
-//   const KytSdkSelfCheckResult state = kyt_sdk_get_self_check_interf()->check_uic_plugin_ready();
+//   const KytSdkSelfCheckInterf* checks = kyt_sdk_get_self_check_interf();  // after the start
+//   ...
+//   const KytSdkSelfCheckResult state = checks->check_uic_plugin_ready();
 //   if (state.code != KYT_SDK_SELF_CHECK_READY) puts(state.text);
 #ifndef KYT_SDK_SELF_CHECK_H
 #define KYT_SDK_SELF_CHECK_H

@@ -141,9 +141,9 @@ typedef struct KYT_SDK_PACKED YufSdkServerPacketList {
 // packet that is too long, and before the start.
 //
 // What a game does for a PC player is reported to the backend and to that player's client, where
-// the provider's integration checker may listen: these reports are among the packets. They name the
-// server's program, folder, address and process id, and never the token. The setting
-// is_send_server_info_to_checker_ turns them off.
+// the provider's integration checker may listen. These reports are among the packets that
+// get_packet() fetches: send them like all others. They name the server's program, folder, address
+// and process id, and never the token. The setting is_send_server_info_to_checker_ turns them off.
 typedef struct YufSdkServerAntiCheatCore {
   int32_t (*add_player)(const YufSdkAccount* player, const YufSdkPlayerAddInfo* info);
   int32_t (*keep_alive_player)(const YufSdkAccount* player);  // the tick of a player

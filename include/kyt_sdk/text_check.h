@@ -77,7 +77,7 @@ enum KytSdkUicLanguage {
 
 typedef struct KYT_SDK_PACKED KytSdkUicNameUserInputInfo {
   // Before the call, the length of the name without its NUL: at most 1023. After the call, one more
-  // than the length of the name, also if no NUL stands behind it.
+  // than the length of the name, also if no NUL stands behind it. But for an empty name it stays 0.
   uint32_t msg_len;
   char* msg;  // the name
 

@@ -7,11 +7,11 @@
 //   v4                           an openid     topic by topic, as in text_check_topics.h
 //   ext                          an account
 //   vsp                          an account    what kind of text it is
-//   multi_text_v3_ex             an account    several texts, and nothing else: beside v3 or v3_ex
-//   multi_text_vsp_mbgame        an account    several texts, and nothing else: beside vsp_mbgame
+//   multi_text_v3_ex             an account    several texts, and nothing else: for v3 and v3_ex
+//   multi_text_vsp_mbgame        an account    several texts, and nothing else: for vsp_mbgame
 //
-// Use one of them only, or one and the getter for several texts that stands beside it: the getter
-// that a process calls first decides whose callbacks get the verdicts.
+// Use only one version, since the getter that a process calls first decides whose callbacks get the
+// verdicts. If you also use your version's getter for several texts, call it after the other one.
 //
 // Some members have other names than in text_check.h: `msg` is the text, `msg_category` its scene,
 // `game_data` the extra data, and `msg_result_flag` the result of the check.

@@ -1,5 +1,5 @@
-// User profiles: the game fetches what the backend thinks of a player, and has it weighed when
-// that player's next text is judged.
+// User profiles: the game fetches what the backend thinks of a player. When a text of that player
+// has been judged, the game can pass the verdict and the profile to check_category().
 //
 //   static int32_t on_profile(const UidcUserProfileResult* profile) {
 //     return my_keep(profile->account.account_, profile->data, profile->data_len);
@@ -61,7 +61,8 @@ typedef struct KytSdkUidcInterf {
   // The first three arguments are members of that verdict (text_check.h): the result of the check,
   // the label, and its description. The answer's category takes the place of that result.
   //
-  // A processing module of the provider decides, and the provider says which categories it has.
+  // A processing module of the provider decides, and the provider says which categories it has, and
+  // what `for_module` has to be: only the module reads that number.
   // Without a module, without a profile, and whenever something fails, the category is `check_ret`,
   // of which only the lowest 8 bits count.
   KytSdkUidcCategoryResult (*check_category)(uint32_t check_ret, uint32_t evil_type,
