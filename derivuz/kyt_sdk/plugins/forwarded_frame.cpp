@@ -38,7 +38,8 @@ int32_t forward_frame(uint32_t command, ServicesId receiver, const AccountRecord
   request.channel_id_ = 0;
   request.room_id_ = static_cast<uint16_t>(account.world_id_);
   request.data_len_ = static_cast<uint16_t>(inner.frame_len_);
-  // This head isn't turned into big-endian like all others: the services expect it in host order.
+  // The heads of all other frames are turned into big-endian. This one stays as it is, since the
+  // services expect it in host order.
   memcpy(request.data_, &inner, sizeof(inner));
   memcpy(request.data_ + sizeof(inner), inner_data, inner.frame_len_ - sizeof(inner));
   return KytSdkCommSvc::send_pkg_to_data_proxy(commands::kForwardedFrame, &account, request);

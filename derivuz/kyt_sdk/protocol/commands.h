@@ -18,7 +18,7 @@ enum : uint32_t {
   kTickUser              =   310043,  // up: the player is still here
   kDeleteUser            =   310041,  // up
   kPunishClient          =   300003,  // down
-  kDataForGame           =   300027,  // down: dropped, since get_plugin_id() doesn't know it
+  kDataForGame           =   300027,  // down: dropped, since games have no function for such data
   kPunishResult          =   300004,  // up: what has become of a punishment
 
   // Packets of players' clients
@@ -26,7 +26,7 @@ enum : uint32_t {
   kChannelData           =   313030,  // up: packages of the game's channel
   kDataForClient         =   300001,  // down
   kMoreDataForClient     =   300035,  // down: the same, but see is_diff_down_proto_type_
-  kDataToClientAck       = 57040009,  // up: whether the client has got such data
+  kDataToClientAck       = 57040009,  // up: whether the game has taken such data
   kSinkRequest           = 57040002,  // up: a report for the integration checker
 
   // Texts and pictures

@@ -25,7 +25,8 @@ enum ChannelCommand : uint32_t {
 };
 
 // Reads the package's command. Most packages are passed on with nothing else read. Returns 0, or
-// ksb::kInputShort if the package is shorter than its head.
+// ksb::kInputShort if the package is shorter than its head. A record has no gaps in memory, so the
+// size of the head and the place of the command are those in the package, too.
 inline int32_t read_command(std::span<const uint8_t> package, uint32_t* command) {
   if (package.size() < sizeof(GameChannelPkgHead)) return ksb::kInputShort;
   *command = ksb::load_big_endian<uint32_t>(package.data() + offsetof(GameChannelPkgHead, cmd_));

@@ -6,8 +6,8 @@
 //   KytSdkUserControlPlugin::instance().on_client_msg(&message);
 //
 // The plugin's callback() gets a PunishNotice, and the backend is told what the callback has
-// returned. The plugin would also hand over data for the game, in a DataNotice. But no such data
-// reach it, since get_plugin_id() doesn't know their command, kDataForGame.
+// returned. The plugin would also hand over data for the game, in a DataNotice. But games have no
+// function for such data, so get_plugin_id() drops their command, kDataForGame.
 #pragma once
 
 #include <cstdint>

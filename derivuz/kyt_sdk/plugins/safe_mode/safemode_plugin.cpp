@@ -28,6 +28,7 @@ int32_t send(const AccountRecord& account, SafemodeUpdateReq& request) {
   SDK_LOG_PLAYER(kLogDebug, account, "recv msg type: %u", kType);
   const int32_t result =
       send_security_request(commands::kSafeModeStatusRequest, kStatusService, account, request);
+  // In this kind of bill, the session comes first, and the bill's label only behind it.
   const char* const session = reinterpret_cast<const char*>(request.session_);
   write_security_bill(
       1005, account, {session, strnlen(session, request.session_len_)},

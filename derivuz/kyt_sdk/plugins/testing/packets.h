@@ -32,7 +32,7 @@ inline std::string package(uint32_t command, const std::string& body, uint32_t v
   return u32(version) + u16(length) + u32(command) + u32(77) + u32(0) + u16(0) + body;
 }
 
-// AntiCheatRoad writes these keys into the key file.
+// AntiCheatRoad writes these keys into the key file. antibot_crypter.h tells how long each must be.
 inline const std::vector<std::string> kKeys = {"key--0", "key---1", "key-2", "key--3", "key-4",
                                                "ke5",    "key6",    "key-7", "key--8", "key-----9"};
 

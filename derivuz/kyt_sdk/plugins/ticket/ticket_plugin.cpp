@@ -32,7 +32,7 @@ uint32_t secret_random_number() { return std::random_device("getentropy")(); }
 std::string make_key(uint32_t random) {
   const std::string token = KytSdkFramework::get_auth_token();
   const uint32_t halves[] = {~QOL_LIB::crc32(0xFFFFFFFF, token.data(), token.size()), random};
-  return QOL_LIB::hex_text(halves, sizeof(halves), true);
+  return QOL_LIB::hex_text(halves, sizeof(halves), /*upper=*/true);
 }
 
 int32_t generate_ticket(const AccountRecord& account, TicketData* ticket) {

@@ -212,7 +212,7 @@ TEST(ServiceRecords, LeaveOutWhatAnOlderPeerDoesNotKnow) {
   };
   expect_sizes(ksb::kOk, cases);
 
-  const std::string now = packed<UserDataResultMsg>([](auto&) {}, 9).bytes;
+  const std::string now = packed<UserDataResultMsg>().bytes;
   const std::string before = packed<UserDataResultMsg>([](auto&) {}, 1).bytes;
   EXPECT_EQ(now.size(), before.size() + 68);
   EXPECT_EQ(now.substr(5, 4), std::string("\0\0\0\2", 4));  // the version in data_

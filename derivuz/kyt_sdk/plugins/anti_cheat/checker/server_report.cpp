@@ -43,7 +43,7 @@ size_t pack_report(const AccountRecord& account, ServerInfo type, const AppData&
   }
   report.data_len_ = static_cast<uint32_t>(length);
 
-  GameChannelPkgHead head = {};
+  GameChannelPkgHead head = {};  // these reports have no version, so version_ stays 0
   const auto body = package.subspan(sizeof(head));
   if (report.pack_to_buffer(body.data(), body.size(), &length) != 0) return 0;
   head.cmd_ = kServerInfo;

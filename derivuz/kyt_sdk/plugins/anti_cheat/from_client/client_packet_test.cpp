@@ -6,7 +6,9 @@
 #include <random>
 #include <thread>
 
+#include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/connection/connection_table.h"
+#include "derivuz/kyt_sdk/plugins/plugin_result.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
 #include "testing/log_lines.h"
 #include "testing/process/allocations.h"
@@ -70,7 +72,7 @@ TEST_F(ClientPacket, GoesToTheBackend) {
       {"a special package of version 2", package(0x010A001B, u8(0) + zeros(8), 2), 3, {}},
       {"a head cut short", kOne.substr(0, 19), 0, {}},
 
-      {"plain data for a dp backend", "anything", 0, {anti_data("anything")}, no_merge},
+      {"any data, if all are sent as they are", "anything", 0, {anti_data("anything")}, no_merge},
       {"no data", "", 0, {anti_data("")}, no_merge},
       {"data behind a dp head",
        u16(1) + u16(5) + u8(1) + "data",
@@ -137,8 +139,8 @@ TEST_F(ClientPacket, BringsAtMostSixtyFourPackagesUp) {
 TEST_F(ClientPacket, TellsWhoseItIs) {
   ASSERT_EQ(send_up(mobile_player(), kOne), 0);
   const WireMessage message = at_backend().at(0);
-  EXPECT_EQ(message.target, (WireService{20039, 0}));
-  EXPECT_EQ(message.receiver, (WireService{5500, 0}));
+  EXPECT_EQ(message.target, (WireService{20039, 0})) << "the data proxy";
+  EXPECT_EQ(message.receiver, (WireService{5500, 0})) << "the service behind it";
   EXPECT_EQ(message.player.value().account, "Ann");
   const std::string where = u16(3) + u16(2) + u16(3);  // channel, room, channel
   EXPECT_EQ(message.body.substr(0, 20),
@@ -152,10 +154,11 @@ TEST_F(ClientPacket, NeedsAPlayerAndData) {
   const auto answer = [&](AntiDataMsg message) { return plugin.on_client_msg(&message); };
   EXPECT_EQ(answer({.account = nullptr, .data = data, .data_len = 1}), 1);
   EXPECT_EQ(answer({.account = &account, .data = nullptr, .data_len = 1}), 1);
-  EXPECT_EQ(answer({.msg_id = 2, .account = &account, .data = data, .data_len = 1}), 50431617);
-  EXPECT_EQ(plugin.on_client_msg(nullptr), 5043011);
+  EXPECT_EQ(answer({.msg_id = 2, .account = &account, .data = data, .data_len = 1}),
+            kClientPacketUnknown);
+  EXPECT_EQ(plugin.on_client_msg(nullptr), kBadArgument);
   plugin.finish();
-  EXPECT_EQ(answer({.account = &account, .data = data, .data_len = 1}), -1);
+  EXPECT_EQ(answer({.account = &account, .data = data, .data_len = 1}), kPluginNotInited);
 }
 
 // A frame has 65535 bytes. Some of them are needed for its heads and the account.

@@ -1,5 +1,5 @@
-// A piece of a longer message from a PC client. Each piece is sent to the backend by itself, which
-// joins them. The data of a piece begin with the channel's transfer head.
+// A piece of a longer message from a PC client. Each piece is sent to the backend as soon as it
+// comes, and the backend joins them. The data of a piece begin with the channel's transfer head.
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/from_client/anti_data_request.h"

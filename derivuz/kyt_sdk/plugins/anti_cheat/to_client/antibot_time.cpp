@@ -10,7 +10,8 @@ namespace kyt_sdk_impl {
 namespace {
 
 // Where in such a package the library's own time stands. The records are declared in
-// protocol/antibot/.
+// protocol/antibot/. A client's answer has the form of the second one, but only data from the
+// backend come here.
 struct TimedPackage {
   uint16_t command;
   size_t length;

@@ -1,5 +1,5 @@
-// The backend measures how long data take to a player's client and back. For this it sends two
-// kinds of packages, into which every program on the way writes its time.
+// The backend measures how long data take to a player's client and back. For this it sends packages
+// into which the library writes its time. The clients' answers go to the backend unchanged.
 #pragma once
 
 #include <cstdint>

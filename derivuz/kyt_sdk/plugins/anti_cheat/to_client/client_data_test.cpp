@@ -81,7 +81,7 @@ TEST_F(DataForClient, ReachesTheGame) {
   } kCases[] = {
       {"for a phone", kDataForClient, kMobile, body("hello"), {"hello"}, {"0 success"}},
       {"the other command", kMoreDataForClient, kMobile, body("hello"), {"hello"}, {"0 success"}},
-      {"from business 10", kDataForClient, kMobile, body("hello", 10), {"hello"}, {"0 success"}},
+      {"for business 10", kDataForClient, kMobile, body("hello", 10), {"hello"}, {"0 success"}},
       {"a punishment",
        kDataForClient,
        kMobile,

@@ -43,7 +43,7 @@ int32_t notify_gamesvr_network_error_if_need(const AccountRecord& account) {
   int32_t result = info.pack_to_buffer(package + kBodyAt, sizeof(package) - kBodyAt, &length);
   if (result == 0) {
     GameChannelPkgHead head;
-    head.construct();  // its version stays 0, as in server_report.cpp
+    head.construct();  // this notice has no version, so version_ stays 0
     head.cmd_ = kNoticeOfGameServer;
     head.pkg_len_ = static_cast<uint16_t>(sizeof(head) + length);
     head.pack_to_buffer(package + kHeadAt, sizeof(head), nullptr);
