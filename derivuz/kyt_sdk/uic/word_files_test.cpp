@@ -22,9 +22,9 @@ class FilesOfWords : public testing::Test {
     EXPECT_EQ(files_.init(), 0);
   }
 
-  // Returns the masked text. Waits before for the load that runs: fini() does nothing else.
+  // Waits until no load runs any more, and returns the masked text.
   std::string masked(std::string text) {
-    engine_.fini();
+    engine_.fini();  // only waits
     engine_.uic_check({.if_replace = true}, text.data());
     return text.c_str();
   }

@@ -14,7 +14,8 @@ void uic_bill_ipisolate_local_check(const KytSdkUicInputInfo& input,
                                     const UicIpIsolateResult& result, int32_t answer,
                                     QOL_Time_Value start);
 
-// For a text that waited.
+// For a text that waited. Called after the callback, like uic_bill_before_callback() in
+// text_bill.h.
 void uic_bill_ipisolate_before_callback(const UicUserInputInfo& input,
                                         const UicIpIsolateResult& result, const StepTimes& steps);
 

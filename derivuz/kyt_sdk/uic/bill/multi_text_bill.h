@@ -32,6 +32,8 @@ struct MultiTextOutcome {
 
 void uic_bill_send_multi_text(const sec_pb_proto::SdkUicBatchMultiTextReqV5& request, uint32_t seq,
                               int32_t send_result, const AccountRecord& player);
+
+// Called after the callback, like uic_bill_before_callback() in text_bill.h.
 void uic_bill_multi_text_before_callback(const MultiTextOutcome& outcome);
 
 }  // namespace kyt_sdk_impl

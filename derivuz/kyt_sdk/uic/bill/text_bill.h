@@ -33,6 +33,9 @@ struct TextOutcome {
 
 void uic_bill_send_src(const UicCheckReq& request, const KytSdkUicInputInfo& input, uint32_t seq,
                        int32_t send_result, const AccountRecord& player);
+
+// Despite its name, this is called when the game's callback has returned: the bill tells how long
+// the callback took. Bills of replies for which no callback is called are written here, too.
 void uic_bill_before_callback(const TextOutcome& outcome);
 
 // `checked` is the name that the engine got, and `masked` what the engine made of it, both in

@@ -63,7 +63,7 @@ TEST_F(Isolation, GivesAVerdictForEachTopic) {
   }
 }
 
-TEST_F(Isolation, AnswersASynchronousCheckAtOnce) {
+TEST_F(Isolation, AnswersSynchronousChecksAtOnce) {
   struct Handler : SyncCheckResultHandler {
     int32_t handler(const KytSdkUicCallbackInfo& verdict) override {
       text = verdict.isolate_result->default_result.text;

@@ -19,7 +19,8 @@ struct PendingPicture : PendingEntry {
 void bill_picture_sent(const KytSdkPictureCheckInfo& picture, uint32_t seq,
                        const UicCheckReq& request);
 
-// How a picture's wait ended. The numbers are the kinds of the bills, here with nine digits.
+// How a picture's wait ended. The numbers are the kinds of the bills. These two have nine digits,
+// although most kinds have eight.
 enum class PictureEnd : uint32_t { kReply = 504350004, kTimeOut = 504350009 };
 void bill_picture_end(PictureEnd end, const PendingPicture& picture,
                       const KytSdkPictureCheckResult& verdict);
