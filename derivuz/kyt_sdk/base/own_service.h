@@ -11,7 +11,7 @@ namespace kyt_sdk_impl {
 
 class KytSdkSelfSvcInfo : public QOL_NON_Copyable {
  public:
-  static constexpr uint32_t kLightAppId = 906;
+  static constexpr uint32_t kLightAppId = 906;  // for light heads (link/frame/light_frame.h)
   static constexpr uint16_t kServiceType = 5043;
   static constexpr uint32_t kServiceId = 0xFFFFFFFF;
 

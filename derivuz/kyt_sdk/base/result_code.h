@@ -21,11 +21,11 @@ enum ResultCode : int32_t {
   kExtensionInvalid = 5043010,
   kBadArgument = 5043011,
   kEncodeFailed = 5043012,
-  kTooShortForAccount = 5043013,
+  kFrameTooShortForAccount = 5043013,
   kAccountInvalid = 5043014,
   kNoPoolBuffer = 5043015,
   kNoConnection = 5043017,
-  kNoRemoteAddress = 5043028,
+  kNoRemoteAddress = 5043028,  // no earlier address to reconnect to
   kReceivePipeEmpty = 5043037,
   kReceivePipeFull = 5043038,
   kSendPipeFull = 5043039,
@@ -45,10 +45,10 @@ enum ResultCode : int32_t {
   kPeerAddressInvalid = 5043027,
 
   // Addresses and configuration.
-  kNoProxyAddress = 5043030,
+  kNoProxyAddress = 5043030,  // no address of the proxy is known
   kHostNotFound = 5043031,
   kLockFileFailed = 5043047,
-  kNoUsableAddress = 5043049,
+  kNoUsableAddress = 5043049,  // the operator has switched the host off
   kThreadNotStarted = 5043055,
 
   // Files from a web server or a database.
@@ -73,9 +73,9 @@ enum ResultCode : int32_t {
   kPluginNotRegistered = 50431212,
   kPluginIdInvalid = 50431213,
   kPluginIdRepeated = 50431214,
-  kNeverInitialised = 50431223,
+  kNeverInitialised = 50431223,  // not started yet, or released for good
   kNoFrameLeft = 50431310,
-  kFetchFailed = 50431313,
+  kFetchFailed = 50431313,  // of a frame from the receive pipe
 
   // Processing modules.
   kModuleMissing = 50431250,

@@ -7,7 +7,8 @@
 
 namespace kyt_sdk_impl {
 
-// The place where a game runs. Only games that use the server API say it.
+// The place where a game runs. Only games that use the server API say it. Without the alignment,
+// clang would need another library for std::atomic<Deployment>.
 struct alignas(uint64_t) Deployment {
   uint32_t region;
   uint32_t distributor;
@@ -23,8 +24,8 @@ void set_game_id(uint32_t game_id);
 std::string get_auth_token();
 void set_auth_token(std::string token);
 
-// Whether the game's entry point takes no token. Only the operator's file (settings/local_config.h)
-// can then name one.
+// Whether the game started the library by a function that takes no token. The token then comes from
+// the operator's file (settings/local_config.h). In spite of the name, none is built in.
 bool get_use_builtin_token();
 void set_use_builtin_token(bool builtin);
 

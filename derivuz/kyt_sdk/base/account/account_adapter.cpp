@@ -47,6 +47,7 @@ int32_t check_openid(const KytSdkOpenid& openid) {
   if (openid.openid_len > kMostText) return -1;
   if (!openid.openid) return -2;
   if (!memchr(openid.openid, '\0', openid.openid_len)) return 0;
+  // The account isn't valid, but log readers know the line by this text.
   SDK_LOG_LIMITED(kLogError, "valid account: %s, openid_len: %hu", openid.openid,
                   openid.openid_len);
   return -3;
@@ -130,7 +131,7 @@ int32_t get_jw_uin(const AccountRecord& account, uint32_t* uin) {
   const char* const text = account.account_id_.account_;
   const char* const end = text + strnlen(text, kMostText);
   if (std::from_chars(QOL_LIB::skip_space(text), end, *uin).ec != std::errc()) {
-    SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to get uin, ret: %d", -1);
+    SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to get uin, ret: -1");
     return -1;
   }
   return 0;

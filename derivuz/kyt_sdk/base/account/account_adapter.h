@@ -26,7 +26,7 @@ enum AccountType : uint16_t {
   kAccountOpenid32 = 2,
   kAccountOpenid28 = 4,
   kAccountOpenid = 6,      // of any other length
-  kAccountOpenidEx = 601,  // from the extended interface
+  kAccountOpenidEx = 601,  // from kyt_sdk_get_anti_interf_v3_ex()
   kAccountOfSdk = 1015,    // the library's own, for packages that concern no player
 };
 
@@ -41,8 +41,8 @@ namespace KytSdkAccountAdapter {
 int32_t set_account(const KytSdkOpenid& openid, uint32_t game_id, uint32_t plat_id,
                     uint32_t world_id, uint64_t role_id, AccountRecord* account);
 
-// Does the same for the extended interface, but the account type is kAccountOpenidEx, and each
-// platform is kept.
+// Does the same for kyt_sdk_get_anti_interf_v3_ex(), but the account type is kAccountOpenidEx, and
+// each platform is kept.
 int32_t set_account_ex(const KytSdkOpenid& openid, uint32_t game_id, uint32_t plat_id,
                        uint32_t world_id, uint64_t role_id, AccountRecord* account);
 

@@ -59,7 +59,7 @@ TEST(AccountAdapter, CountsPlatformsThatItDoesNotKnow) {
   for (const uint32_t plat_id : {5, 300, 98, 99, 200}) {
     set_account({"a", 1}, 7, plat_id, 8, 9, &account);
   }
-  for (const uint32_t sub_id : {5, 44, 98}) {
+  for (const uint32_t sub_id : {5, 300 % 256, 98}) {  // a platform has one byte
     EXPECT_EQ(reporter.value(KytSdkStatId::kUnknownPlatform, 0, sub_id), 1u) << sub_id;
   }
   EXPECT_EQ(reporter.value(KytSdkStatId::kUnknownPlatform, 0, 99), 2u);

@@ -49,7 +49,7 @@ class LogShipping : public testing::Test {
     log_.set_head_record_flags(QOL_LIB::kLogHeadUsual);
   }
 
-  TempRoot root_;
+  TempRoot root_;  // C:\ is a folder of this test
   KytSdkNetLogMsg& log_ = KytSdkNetLogMsg::instance();
 };
 
@@ -59,7 +59,7 @@ TEST_F(LogShipping, SendsTheSdksOwnLines) {
   kyt_sdk_log_msg(kLogDebug, "below the level");
   kyt_sdk_log_msg(kLogError, "%s", "sent");
   kyt_sdk_log_msg_local(kLogError, "local");
-  QOL_LOG(kLogError, "[TAG:]of a library below");
+  QOL_LOG(kLogError, "a line of commlib/");
   {
     const LocalLogScope local;
     kyt_sdk_log_msg(kLogError, "while a frame is sent");
@@ -75,7 +75,7 @@ TEST_F(LogShipping, KeepsWhatTheLibrariesBelowLogWhileALineIsSent) {
       .ship =
           [](const ShippedLine& line) {
             shipped.emplace_back(line.text);
-            if (shipped.size() < 9) QOL_LOG(kLogError, "[TAG:]the frame is short of room");
+            if (shipped.size() < 9) QOL_LOG(kLogError, "the frame is short of room");
             return 0;
           },
   };

@@ -21,7 +21,7 @@ enum InterfaceBit : uint32_t {
   kInterfaceGameServerData = 0x400,
   kInterfaceServerMessages = 0x800,  // all the backend's; see also is_special_open_down_cmd()
   kInterfaceAntiData = 0x1000,       // in both directions
-  kInterfaceLightFeature = 0x2000,
+  kInterfaceLightFeature = 0x2000,   // see include/kyt_sdk/light_feature.h
   kInterfaceDataTrans = 0x4000,
   kInterfaceTicket = 0x10000,
 };

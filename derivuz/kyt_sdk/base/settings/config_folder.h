@@ -1,5 +1,5 @@
 // The folder for all files that the library receives at run time: configuration files, vocabularies
-// and modules.
+// and modules. commlib/qollib/os/file/drive_root.h tells where C:\ is.
 #pragma once
 
 #include <string>

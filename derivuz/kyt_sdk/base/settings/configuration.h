@@ -30,7 +30,7 @@ std::shared_ptr<Config> default_config();
 
 namespace KytSdkFramework {
 
-// Each setting has a getter, also where the library's code reads the member itself.
+// Most settings have a getter, also some that the library's code reads from config() instead.
 //
 // SETTING(type, getter, member of Config)
 #define SETTING(type, getter, member)                      \

@@ -1,5 +1,5 @@
 // Further settings, which the operator of a game server may write into C:\kytsdk_extra_info.txt:
-// lines of the form "key = value".
+// lines of the form "key = value". The library reads only the key world_id (account_adapter.h).
 #pragma once
 
 #include <string>

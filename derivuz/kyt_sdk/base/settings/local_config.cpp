@@ -59,7 +59,7 @@ bool is_need_hot_update_sdk_key_param_by_local_config() {
   if (!load(version)) return false;
 
   const LocalConfig& local = local_config;
-  SDK_LOG(kLogError,
+  SDK_LOG(kLogError,  // so that the default log level shows it
           "reload %s succ! is_open_hot_update_=%d, game_id_=%u, auth_token_=%s, network_type_=%d, "
           "environment_type_=%d, data_proxy_domain_=%s, busi_proxy_domain_=%s, "
           "exp_data_proxy_domain_=%s, exp_busi_proxy_domain_=%s",

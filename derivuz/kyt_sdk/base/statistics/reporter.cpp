@@ -201,9 +201,8 @@ KytSdkReporter::Item* KytSdkReporter::add(const Key& key) {
   const std::lock_guard guard(mutex_);
   if (Item* item = find(key)) return item;  // another thread was faster
   if (item_count_ == kMostItems) return nullptr;
-  Item* const item = removed_ ? removed_ : new (std::nothrow) Item;
+  Item* const item = removed_ ? std::exchange(removed_, removed_->next) : new (std::nothrow) Item;
   if (!item) return nullptr;
-  removed_ = item->next;
   item->begin(key);
   auto& bucket = buckets_[key.bucket()];
   item->next = bucket.load();

@@ -16,7 +16,7 @@ enum class KytSdkStatId : uint32_t {
   kFramesWritten = 9011,       // taken from the send pipe, by command
   kFramesLost = 9013,          // had no room, or waited for too long, by command
   kFramesLostByTarget = 9042,  // the same, by target service
-  kFramesDispatched = 9101,    // by command
+  kFramesDispatched = 9101,    // from the backend, handled by proc, by command
   kFramesQueued = 9102,        // pushed into the send pipe, by command
   kSendsFailed = 9103,         // by command
   kReceivePipeFailed = 9301,
@@ -34,7 +34,7 @@ enum class KytSdkStatId : uint32_t {
   kConnectedAtOnce = 50430010,          // by proxy
   kSocketSendFailed = 50430011,         // by proxy
   kPoolExhausted = 50430012,
-  kWriteFailed = 50430013,
+  kWriteFailed = 50430013,           // frames without room, or whose connection just broke
   kRemoteAddressInvalid = 50430015,  // by error
   kLinesShipped = 50430016,          // log lines copied to the backend, by level
   kNoLinkForProxy = 50430019,
@@ -42,13 +42,13 @@ enum class KytSdkStatId : uint32_t {
   kLinkNotNormal = 50430234,  // by proxy
 
   // Start, configuration and the proc loop.
-  kLogNotOpened = 50430028,  // 1: before the configuration is read, 2: after
-  kChildThreadsNotStarted = 50430030,
+  kLogNotOpened = 50430028,            // 1: before the configuration is read, 2: after
+  kChildThreadsNotStarted = 50430030,  // starts that failed: a thread or the link didn't start
   kBillsNotOpened = 50430031,
   kBillsShipped = 50430032,
   kConfigurationRead = 50430033,
   kLogLevel = 50430034,         // set
-  kFileUpdateFlag = 50430035,   // 1: raised, 2: lowered
+  kFileUpdateFlag = 50430035,   // 1: a reload has become due, 2: it is done
   kInterfaceClosed = 50430039,  // by interface bit
   kInitByHopvex = 50430040,     // by game id
   kReloadFailed = 50430232,
@@ -62,7 +62,7 @@ enum class KytSdkStatId : uint32_t {
   kProcCalls = 504371100,
 
   // New files, from the backend or a database.
-  kWrongFileIds = 50430018,
+  kWrongFileIds = 50430018,  // files with another MD5 than announced
   kQueriesNotSent = 50430020,
   kQueriesUnanswered = 50430021,
   kQueriesRefused = 50430022,
@@ -95,7 +95,7 @@ enum class KytSdkStatId : uint32_t {
   // Plugins and players.
   kFramesWithoutPlugin = 50430212,    // by command
   kMessagesWithoutPlugin = 50430213,  // by plugin id
-  kUnknownAntiBusiness = 50430214,    // by business id
+  kUnknownAntiBusiness = 50430214,    // anti-cheat data for no plugin, by the business id in them
   kSendToClientFailed = 50430222,
   kClientMessagesFailed = 50430235,  // by plugin id
   kServerMessagesFailed = 50430236,  // by plugin id
@@ -120,18 +120,20 @@ enum class KytSdkStatId : uint32_t {
   kTextsTaken = 50431001,    // by time
   kTextsRefused = 50431004,  // by result
   kCategoryTextsRefused = 50431028,
-  kReadyQuestionsFailed = 50431030,
-  kMultiTextsTaken = 50431040,    // by time
-  kMultiTextsRefused = 50431041,  // by result
-  kIsolatedTaken = 50431055,      // by time
-  kIsolatedRefused = 50431061,    // by result
-  kIsolatedChecked = 504310588,   // checked at once, without the backend, by time
-  kIsolatedFailed = 50431059,     // by result
+  kReadyQuestionsFailed = 50431030,  // whether the text check is ready
+  kMultiTextsTaken = 50431040,       // by time
+  kMultiTextsRefused = 50431041,     // by result
+  kBatchTextsNotStored = 50431051,   // by result
+  kVerdictsDirty = 50431034,         // by label
+  kVerdictsEvil = 50431035,          // by label
+  kVerdictsOther = 50431036,         // by label
+
+  // Isolated texts get a verdict for each topic: see uic/local/ip_isolate.h.
+  kIsolatedTaken = 50431055,     // by time
+  kIsolatedRefused = 50431061,   // by result
+  kIsolatedChecked = 504310588,  // checked at once, without the backend, by time
+  kIsolatedFailed = 50431059,    // by result
   kIsolatedCheckFailed = 50431060,
-  kBatchTextsNotStored = 50431051,  // by result
-  kVerdictsDirty = 50431034,        // by label
-  kVerdictsEvil = 50431035,         // by label
-  kVerdictsOther = 50431036,        // by label
 
   // The vocabularies for these checks.
   kEncryptedLoadsSucceeded = 50431053,

@@ -9,7 +9,7 @@
 namespace kyt_sdk_impl::KytSdkFrameAcountParser {
 namespace {
 
-constexpr uint32_t kShortestFrame = 93;  // no shorter frame can hold an account tail
+constexpr uint32_t kShortestFrame = 93;  // the head has 50 bytes, and an account tail more than 42
 
 }  // namespace
 
@@ -32,7 +32,7 @@ int32_t unpack_account_from_frame(Comm_App_Frame& frame, AccountRecord* account)
   if (!account) return kBadArgument;
   if (frame.frame_len_ < kShortestFrame) {
     SDK_LOG_LIMITED(kLogError, "unpack account error, frame len: %u", frame.frame_len_);
-    return kTooShortForAccount;
+    return kFrameTooShortForAccount;
   }
   uint32_t announced_length = 0;
   const int32_t result = remove_account_tail(frame, account, &announced_length);

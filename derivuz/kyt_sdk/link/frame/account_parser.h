@@ -15,8 +15,8 @@ namespace kyt_sdk_impl::KytSdkFrameAcountParser {
 // the account.
 int32_t pack_account_to_frame(Comm_App_Frame& frame, size_t room, const AccountRecord* account);
 
-// Reads the account and removes it from the frame. Returns 0, kTooShortForAccount, kBadArgument if
-// the account would reach into the frame's head, or kAccountInvalid.
+// Reads the account and removes it from the frame. Returns 0, kFrameTooShortForAccount,
+// kBadArgument if the account would reach into the frame's head, or kAccountInvalid.
 int32_t unpack_account_from_frame(Comm_App_Frame& frame, AccountRecord* account);
 
 }  // namespace kyt_sdk_impl::KytSdkFrameAcountParser

@@ -47,13 +47,13 @@ TEST(FramePacking, AddressesTheServiceThroughTheProxy) {
                                       .backfill_transaction_id = 8,
                                       .account = &account},
                                      bytes("hello"));
-  EXPECT_EQ(message.light_flags, 0x83800000);
+  EXPECT_EQ(message.light_flags, 0x83800000);  // a light frame, and the options below
   EXPECT_EQ(message.light_uin, message.uin);
   EXPECT_EQ(message.light_sender, (WireService{1001, 906}));
   EXPECT_EQ(message.light_receiver, (WireService{1001, 6694}));
   EXPECT_EQ(message.target, (WireService{20039, 0}));
 
-  EXPECT_EQ(message.options, 0x03800000u);
+  EXPECT_EQ(message.options, 0x03800000u);  // with an account tail
   EXPECT_EQ(message.command, 300004u);
   EXPECT_EQ(message.sender, (WireService{5043, 0xFFFFFFFF}));
   EXPECT_EQ(message.receiver, (WireService{5500, 0}));

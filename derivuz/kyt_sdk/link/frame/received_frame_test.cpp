@@ -153,7 +153,7 @@ TEST(ReceivedFrame, WithABadAccountIsLostAlone) {
   const size_t total = good.size(), app_len = total - 50, account_len = 43;
   const size_t kAppLength = 50, kAccountLength = total - 4;
   const WrongNumber kCases[] = {
-      {"a frame without room for an account", kAppLength, 92, kTooShortForAccount},
+      {"a frame without room for an account", kAppLength, 92, kFrameTooShortForAccount},
       {"an account that reaches into the head", kAccountLength, app_len - 53, kBadArgument},
       {"an account without end", kAccountLength, 0xFFFFFFFF, kBadArgument},
       {"an account that is cut", kAccountLength, account_len - 1, kAccountInvalid},
@@ -185,7 +185,9 @@ TEST(ReceivedFrame, StandsRandomDamage) {
     if (random() % 4 == 0) bytes.resize(random() % bytes.size());
     Arrived frame(bytes);
     if (frame.frame_len == 0) continue;
-    if (const Comm_App_Frame* app_frame = frame.unpack()) accepted += body(*app_frame).size() < 200;
+    if (const Comm_App_Frame* app_frame = frame.unpack()) {
+      accepted += body(*app_frame).size() < bytes.size();
+    }
   }
   EXPECT_GT(accepted, 1000);
 }
