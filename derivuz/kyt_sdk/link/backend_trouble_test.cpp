@@ -153,7 +153,7 @@ TEST_F(Traffic, ClosesAConnectionThatWasResetBeforeItStood) {
   }));
 }
 
-// The system gives a host up that has been silent for so long.
+// The system ends a connection whose host is silent. In this test, it waits only a millisecond.
 TEST_F(Traffic, AvoidsAHostWhoseConnectionEndedWithATimeOut) {
   start();
   const LoopbackListener silent(9000);

@@ -70,7 +70,7 @@ int32_t start(uint32_t game_id, const std::function<int32_t()>& start_cfg_task) 
   // then, while it is in use.
   OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
   curl_global_init(CURL_GLOBAL_ALL);
-  QOL_OS::socket_init(2, 2);
+  QOL_OS::socket_init(/*major_version=*/2, /*minor_version=*/2);
   make_the_parts();
   int32_t result = init_reactor();
   if (result != 0) return result;

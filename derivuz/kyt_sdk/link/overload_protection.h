@@ -29,11 +29,12 @@ class KytSdkOverLoadProTect : public QOL_NON_Copyable {
   // Whether more has been counted than may pass in a window of this length.
   bool protect(uint32_t command, uint32_t window_seconds);
 
-  // Counts a frame. Returns whether more has been counted than may pass in one second.
+  // Does what stat() does, and then protect() with a window of one second. So a count that is older
+  // than a second starts again from 0, even if `window_seconds` is more.
   bool stat_and_protect(uint32_t command, uint64_t bytes, uint32_t window_seconds);
 
-  // Removes the commands of which no frame was counted for five minutes, but keeps those with a
-  // setting.
+  // Removes the counts that began more than five minutes ago, even if their window isn't over, but
+  // keeps the commands with a setting.
   void on_timer();
 
  private:

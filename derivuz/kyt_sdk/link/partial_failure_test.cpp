@@ -269,8 +269,8 @@ TEST_F(PartialFailure, OfOneHostIsNotFeltByTheOthersPlayers) {
   ASSERT_EQ(try_to_send(1, "2", kDeleteUser), 0);
   EXPECT_EQ(received(kDeleteUser, 2), (std::vector<std::string>{"1", "2"}));
 
-  clock.advance(seconds(33));
-  frozen.stop();
+  clock.advance(seconds(30));
+  frozen.stop();  // ends its connection, as the system does with a silent one
   EXPECT_EQ(received(kDeleteUser, 3), (std::vector<std::string>{"0", "1", "2"}));
 }
 
@@ -354,6 +354,7 @@ TEST_F(PartialFailure, OfEachHostInTurnLeavesTheConnectionsSpread) {
     clock.advance(seconds(9));
     host->start();
   }
+  // By chance, the fullest host has about 19 of the 40 connections.
   for (auto* host : hosts) EXPECT_LE(host->wait_for_connections(0), 32u);
 }
 

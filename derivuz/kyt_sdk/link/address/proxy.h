@@ -6,8 +6,11 @@
 namespace kyt_sdk_impl {
 
 enum ProxyType : uint32_t {
-  kDataProxy = 20039,
-  kBusiProxy = 20040,  // optional: some deployments have none
+  kDataProxy = 20039,  // for most messages
+
+  // For texts, pictures, players' profiles, safe mode and sensitive operations. If a deployment has
+  // no such proxy, these messages are lost, and the library judges texts alone.
+  kBusiProxy = 20040,
 };
 
 // Returns 0 if this is no proxy.

@@ -39,7 +39,8 @@ class KytSdkBufMemPool : public QOL_NON_Copyable {
  public:
   using Buffer = std::unique_ptr<KytSdkBufItem>;
 
-  static constexpr size_t kMostBuffers = 256;  // not counting the two of each connection
+  // So many buffers may be in use. Only the first two of a connection may exceed this.
+  static constexpr size_t kMostBuffers = 256;
 
   // Whether frames of this kind may go into a connection's n-th buffer.
   bool may_fill(size_t nth, bool is_perishable) const;

@@ -123,7 +123,8 @@ TEST_F(BlockingClient, LogsWhatBecameOfAnAnswer) {
   } kCases[] = {
       {"", true, "link is disconnect, error: 0|"},
       {good.substr(0, 70), true, "Link is disconnect, ret: 0, error: 0|"},
-      {good.substr(0, 70), false, "recv app frame data error or time out, ret: -1, error: 10060|"},
+      {good.substr(0, 70), false,  // 10060 is QOL_OS::kTimedOut
+       "recv app frame data error or time out, ret: -1, error: 10060|"},
       {std::string("\0\1\0\1", 4) + good, false, "recv light frame head len(65537) error"},
       {WireMessage{.command = kAnswer, .body = "x"}.encode(), false,
        "fail to decode app frame data"},

@@ -65,7 +65,7 @@ class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
   // claimed_, and the room from claimed_ to limit_ is free. Members that different threads write
   // have cache lines of their own, since the threads would otherwise slow each other down.
   alignas(kCacheLine) std::atomic<uint64_t> claimed_{0};
-  alignas(kCacheLine) std::atomic<uint64_t> limit_{0};  // 0 while the pipe is closed
+  alignas(kCacheLine) std::atomic<uint64_t> limit_{0};  // 0 while the pipe is closed or reopened
   std::unique_ptr<FrameRing> ring_;  // not replaced while a thread writes into it
   std::atomic<size_t> size_{0};
 

@@ -38,10 +38,11 @@ size_t room_to_leave(const KYT_SDK_Thread_Bus_Pipe& pipe, const LightFrameHead& 
 int32_t push(KYT_SDK_Thread_Bus_Pipe& pipe, const void* frame, size_t leave_free, int32_t full) {
   if (pipe.push(frame, leave_free)) return 0;
   if (pipe.size() == 0) return kNoPipe;
+  // Log readers know both lines by their text. "ret: 0" is no success there.
   if (full == kSendPipeFull) {
-    SDK_LOG_LIMITED(kLogError, "fail to push back send pipe, ret: %d", 0);
+    SDK_LOG_LIMITED(kLogError, "fail to push back send pipe, ret: 0");
   } else {
-    SDK_LOG_LIMITED(kLogError, "fail to push back recv pipe, ret: %d", 0);
+    SDK_LOG_LIMITED(kLogError, "fail to push back recv pipe, ret: 0");
   }
   return full;
 }
