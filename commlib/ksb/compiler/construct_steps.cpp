@@ -85,7 +85,7 @@ class ConstructPlanner {
     if (field.initial && !field.initial->text.empty()) set_text(field, offset);
   }
 
-  // Adds an array of records. They are cleared at once, unless a record needs more than that.
+  // Adds an array of records. If its records only have to be cleared, one step clears all of them.
   void add_records(const Field& field, uint32_t offset) {
     const Plan element = plan_construct(*field.record);
     const bool is_cleared_whole = element.steps.size() == 1 &&
@@ -99,7 +99,7 @@ class ConstructPlanner {
                            field.record});
   }
 
-  // Adds the member that the selector names when it has its default.
+  // Adds the member that the selector's default names.
   void add_selected(const Field& field, uint32_t offset) {
     const Default initial = field.selector.field->initial.value_or(Default{});
     const auto selector = static_cast<uint64_t>(initial.number);

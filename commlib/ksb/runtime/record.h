@@ -33,6 +33,8 @@ int32_t unpack_from_buffer(const RecordTable& table, void* record, uint64_t sele
                            const void* buffer, size_t size, size_t* used, uint32_t version);
 int32_t visualize_to_buffer(const RecordTable& table, const void* record, uint64_t selector,
                             char* text, size_t size, size_t* used, int32_t level, char separator);
+
+// These print like visualize(), and return the text.
 const char* to_string(const RecordTable& table, const void* record, KsbPrintBuf& out, int32_t level,
                       char separator);
 const char* to_string(const RecordTable& table, const void* record, char* text, size_t size,

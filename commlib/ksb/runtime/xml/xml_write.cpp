@@ -113,7 +113,7 @@ int32_t write_attributes(const RecordTable& table, const void* record, KsbXmlWri
     if (is_value(field)) continue;
     uint32_t count = 0;
     if (const int32_t result = count_elements(field, start, &count)) return result;
-    // An empty block of bytes has no element in this form. Other empty arrays have one.
+    // In this form, an empty array of u8 has no element. Empty arrays of other numbers have one.
     if (count == 0 && field.kind == Kind::u8) continue;
     const int32_t result = write_field(field, start, count, writer, write_attributes);
     if (result != kOk) return result;
