@@ -55,11 +55,13 @@ class __attribute__((packed)) Comm_App_Frame {
   uint32_t frame_uin_;  // number of the player whom the message concerns; chooses the route, too
   ServicesId send_service_;
   ServicesId recv_service_;
-  ServicesId proxy_service_;    // relays the frame
-  uint32_t transaction_id_;     // of the sender
-  uint32_t backfill_trans_id_;  // of the request that a reply answers
-  uint32_t process_handler_;    // a number that the reply must repeat
-  uint32_t send_ip_;            // the sender's IPv4 address
+  ServicesId proxy_service_;  // relays the frame
+  // transaction_id_ is the sender's number for the frame. A reply has the number of its request in
+  // one of these two fields: see fill_reply_framehead().
+  uint32_t transaction_id_;
+  uint32_t backfill_trans_id_;
+  uint32_t process_handler_;  // a number that the reply must repeat
+  uint32_t send_ip_;          // the sender's IPv4 address
 
   explicit Comm_App_Frame(uint32_t command = 0, uint32_t length = 50,
                           uint32_t option = DESC_V1_VERSION);
