@@ -95,7 +95,8 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   CommBillRecord& stat_record() { return stat_record_; }
 
   // Counts how long something took: under `first_id` if below 100 ms, under `first_id` + 1 if below
-  // 500 ms, + 2 if below 1000 ms, and otherwise + 3. The classify id is 1 for a success, or else 2.
+  // 500 ms, + 2 if below 1000 ms, and otherwise + 3. The classify id (see stat_file.h) is 1 for a
+  // success, and otherwise 2.
   static void record_cost_stat(uint32_t first_id, QOL_Time_Value start, QOL_Time_Value end,
                                bool success);
 
@@ -122,6 +123,7 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   virtual int proc_custom_start_argv(int argc, char** argv);
   virtual int merge_app_cfg_file() { return 0; }  // for -x
   virtual int load_app_conf() { return 0; }       // at the start and at each reload
+  // The last step of a reload. Gets the names that reload_config() was given.
   virtual int reload_cfg_file_list(const std::vector<std::string>&) { return 0; }
   virtual void exit_app() {}
   virtual int user_hook_int() { return 0; }  // the framework doesn't call these two hooks

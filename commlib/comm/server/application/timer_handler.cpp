@@ -36,10 +36,10 @@ const char* variable(const char* setting, const char* name, int level) {
 Comm_Timer_Handler::Comm_Timer_Handler(QOL_Timer_Queue* queue, Comm_Svrd_Appliction& application)
     : QOL_Timer_Handler(queue), application_(application) {}
 
-int Comm_Timer_Handler::init(uint32_t app_id) {
+int Comm_Timer_Handler::init(uint32_t game_id) {
   const QOL_Time_Value now = QOL_OS::gettimeofday();
   Comm_Time_Cache::instance().update_time(now);
-  app_id_ = app_id;
+  game_id_ = game_id;
   last_monitor_step_ = last_export_ = now.seconds();
   export_path_ = build_export_path();
   const int timer = timer_queue()->schedule_timer(this, nullptr, QOL_Time_Value(), kTick);
@@ -113,7 +113,7 @@ void Comm_Timer_Handler::check_config() {
 
 void Comm_Timer_Handler::monitor_step(int64_t now) {
   Comm_Stat_Monitor& statistics = Comm_Stat_Monitor::instance();
-  statistics.increase_one(comm::kStatPeriods, app_id_);
+  statistics.increase_one(comm::kStatPeriods, game_id_);
   // Under Kubernetes, only servers run the watchdog.
   if (!application_.is_bus_daemon() || !application_.runs_in_kubernetes()) watchdog_step();
   statistics.periodic_copy_counter(now);
@@ -131,7 +131,7 @@ void Comm_Timer_Handler::watchdog_step() {
   }
   const uint32_t classify = application_.is_bus_daemon() ? 1 : 2;
   const auto report = [&](uint32_t id, uint64_t value) {
-    Comm_Stat_Monitor::instance().set_gauge(id, app_id_, classify, value);
+    Comm_Stat_Monitor::instance().set_gauge(id, game_id_, classify, value);
   };
   report(comm::kStatSystemCpuRatio, application_.system_cpu_ratio());
   report(comm::kStatProcessCpuRatio, application_.process_cpu_ratio());

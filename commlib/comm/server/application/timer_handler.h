@@ -18,9 +18,9 @@ class Comm_Timer_Handler final : public QOL_Timer_Handler, public QOL_NON_Copyab
   Comm_Timer_Handler(QOL_Timer_Queue* queue, Comm_Svrd_Appliction& application);
   ~Comm_Timer_Handler() override { timer_queue()->cancel_timer(this); }
 
-  // Starts the timer. The figures of the watchdog are counted under `app_id`. Returns 0, or -1 if
+  // Starts the timer. The figures of the watchdog are counted under `game_id`. Returns 0, or -1 if
   // the queue takes no timer.
-  int init(uint32_t app_id);
+  int init(uint32_t game_id);
 
   int handle_timeout(const QOL_Time_Value& now, const void* argument) override;
   void update_time(QOL_Time_Value now);
@@ -37,7 +37,7 @@ class Comm_Timer_Handler final : public QOL_Timer_Handler, public QOL_NON_Copyab
   void export_metrics(int64_t now);
 
   Comm_Svrd_Appliction& application_;
-  uint32_t app_id_ = 0;
+  uint32_t game_id_ = 0;
   int64_t last_monitor_step_ = 0;  // seconds since 1970
   int64_t last_export_ = 0;
   std::string export_path_;                    // of the metrics file; empty without one

@@ -69,7 +69,8 @@ TEST_F(ClientStart, TheNextMasterNeedNotHaveTheFilesOfOneThatFailed) {
   EXPECT_EQ(files_in("cfg")["a.txt"], "a");
 }
 
-// Also in a container, where each start finds an empty folder.
+// In a container, each start finds an empty folder and fetches the archive again. So a server that
+// refused to start with a bad archive would never start.
 TEST_F(ClientStart, ABadArchiveKeepsNoServerFromStarting) {
   put_file("all.zip", zip({{"a.txt", "a"}}).substr(0, 60));
   put_file("words.txt", "words");
@@ -138,7 +139,7 @@ TEST_F(ClientStart, GoesOnWithTheMasterWhereTheNotedSlaveWillNotDo) {
   }
 }
 
-TEST_F(ClientStart, ADomainOrTheSecondSwitchMakesTheMasterTheSlave) {
+TEST_F(ClientStart, WithTheOptionYOrCTheMasterIsAlsoTheSlave) {
   const FixedResolver names({{"config.test", {master_.ip()}}});
   EXPECT_EQ(start("-t 20039 -y unknown.test -a " + master_.ip()), 5180);
   EXPECT_EQ(master_.count(Server::kInfo), 0u) << "the address of -a is not tried";
@@ -203,7 +204,7 @@ TEST_F(ClientStart, OnlyAGivenIdGoesIntoTheBusConfiguration) {
   }
 }
 
-TEST_F(ClientStart, ThroughTheSlaveAMasterIsNeededOnlyOnce) {
+TEST_F(ClientStart, AStartByTheSlaveNeedsAMasterOnlyOnce) {
   slave_.put_file("a.txt", "a");
   folder_.set_command_line("-t 20039 -p");
   EXPECT_EQ(client_.init_by_slave_cfgsvr(), 5163);

@@ -1,5 +1,7 @@
 // CfgSvrSdk: the client of the configuration servers. They tell a server which service it is, where
 // other services are, and which files belong into its folder cfg/. A thread keeps all this current.
+// The configuration server that is asked first is called the master. It names the slave, which
+// answers all further questions (see server_addresses.h).
 //
 // If the command line names no configuration servers, the client reads cfg/svcid.xml and
 // cfg/cfgsdk_config.xml instead. With -I it first writes the server's own address into

@@ -49,7 +49,8 @@ class QOL_Server_Status : public QOL_NON_Copyable {
   // nothing and returns 0. A derived class gets the two hook values in initialize_hook().
   int init_status(const std::string& name, const StatFileOptions& options, uint64_t hook1 = 0,
                   uint64_t hook2 = 0);
-  // Opens the file only to read it. Nothing can be counted.
+  // Opens the file only to read it. Nothing can be counted. With `read_only` false, this
+  // function takes the writer's lock, so no server can count in the file meanwhile.
   int attach_status(const std::string& name, bool with_classify = false, bool read_only = true,
                     bool with_metric = false);
   static size_t stat_file_size(bool with_classify, bool with_metric) {

@@ -2,12 +2,13 @@
 // which is a folder below the drive root (drive_root.h).
 //
 //   head
-//   items                   the live ones, and their snapshot
-//   classify descriptions   of the live items and of the snapshot, if the file has descriptions
-//   metric descriptions     the same, if the file has these, too
+//   items
+//   classify descriptions   what the classify id of each item means; not every file has these
+//   metric descriptions     what each item counts; not every file has these
 //
-// Behind the head, each line stands for two areas. An area is a shm_vector of 65536 elements. Log
-// lines call an area of the live items "sandy", and one of the snapshot "mandy".
+// Behind the head, each line stands for two areas: one for the live items, and one for their
+// snapshot. An area is a shm_vector of 65536 elements. Log lines call an area of the live items
+// "sandy", and one of the snapshot "mandy".
 #pragma once
 
 #include <cstdint>
@@ -19,6 +20,8 @@
 #include "commlib/qollib/memory/shm_vector.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
 
+// The key of an item. The app is mostly a game. The classify id divides a statistic further, for
+// example by the command of the frames.
 struct QOL_STATUS_ITEM_ID {
   uint32_t statics_id_ = 0;
   uint32_t app_id_ = 0;
