@@ -132,7 +132,7 @@ TEST(AntibotRecords, TakeTheBytesThatPeersExpect) {
       {32729, packed<AntibotSeData>([](auto& r) { r.send_data_len_ = 32727; })},
       {6, packed<AntibotSeErrorInfo>()},
       {22, packed<AntibotShellModuleVerify>()},
-      {27 + 2, packed<AntibotMordelScanResult>()},
+      {29, packed<AntibotMordelScanResult>()},
       {14, packed<AntibotYqErrorInfo>()},
       {4, packed<AntibotYqCustomString>()},
       {280, packed<AntibotYqBinLogReport>([](auto& r) { r.int_count_ = 64; })},
