@@ -31,6 +31,8 @@ class AllPlugins {
  public:
   // Runs when the process ends.
   ~AllPlugins() {
+    // This returns false if a callback of the game still runs, which may use a plugin, and in a
+    // child that the game has forked.
     if (!KytSdkFramework::release_at_exit()) return;
     for (IKytSdkPlugin* plugin : plugins_) finish(*plugin);
   }

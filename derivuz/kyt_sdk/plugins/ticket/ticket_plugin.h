@@ -2,7 +2,8 @@
 //
 //   content   the account, the time and a random number
 //   key       16 hexadecimal digits: the CRC-32 of the game's token, and that random number
-//   ticket    the enciphered content, its CRC-32 and the sealed key, all of this as Base64
+//   ticket    the enciphered content, the CRC-32 of the plain content, and the sealed key, all of
+//             this as Base64
 //
 // The content is enciphered by RC6 with the key. The key is sealed for the backend (key_sealer.h).
 //

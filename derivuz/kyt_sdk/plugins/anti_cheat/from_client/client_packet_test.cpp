@@ -62,7 +62,7 @@ TEST_F(ClientPacket, GoesToTheBackend) {
       {"an unknown cipher", hidden(3, 0, checksum(kOne), kOne), 3, {}},
       {"a wrong checksum", hidden(2, 0, checksum(kOne), kOne), 3, {}},
       {"an unknown key: plain data", hidden(2, 10, checksum(kOne), kOne), 0, {channel(kOne)}},
-      {"merged, one too small: the rest stays", merged({kOne, "small", kTwo}), 3, {channel(kOne)}},
+      {"merged, none sent behind a bad one", merged({kOne, "small", kTwo}), 3, {channel(kOne)}},
       {"merged, a length near 2^32", package(0x010A001B, u8(1) + u32(0xFFFFFFFF) + kOne), 3, {}},
       {"merged, more than fit", package(0x010A001B, u8(65) + zeros(1000)), 3, {}},
       {"merged, without times", package(0x010A001B, u8(0)), 3, {}},

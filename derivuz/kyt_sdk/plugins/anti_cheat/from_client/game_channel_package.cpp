@@ -69,7 +69,7 @@ int32_t do_proc_game_channel_proto_data(const PacketContext& context,
 
   const ProcSpecial proc_special = find_special(command);
   const bool goes_up = !proc_special || command == kPcDataPiece;
-  if (goes_up && ++sent > kMostMerged) {
+  if (goes_up && ++sent > kMostSent) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "too many game channel pkgs in one packet");
     return kBadArgument;
   }

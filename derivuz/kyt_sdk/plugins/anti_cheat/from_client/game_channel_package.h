@@ -21,7 +21,7 @@ inline constexpr int kMostLevels = 8;
 // At most this many packages of one packet are sent to the backend, on whatever level they are.
 // Each of them becomes a frame, which may be many times as long as the package. Without a limit,
 // one player could fill the pipe that all players share.
-inline constexpr int kMostMerged = 64;
+inline constexpr int kMostSent = 64;
 
 // Sends the package, or the packages in it. `level` is the number of packages around this one, and
 // `sent` counts the packages of this packet that were sent so far. Returns 0 or the first

@@ -7,6 +7,10 @@
 namespace kyt_sdk_impl {
 namespace {
 
+// The limits of MergedPkgs in client_packages.ksb.
+constexpr size_t kMostMerged = 64;
+constexpr size_t kMostBytes = 5120;  // in each package
+
 struct Merged {
   uint8_t count = 0;
   std::array<std::span<const uint8_t>, kMostMerged> packages;
@@ -15,7 +19,6 @@ struct Merged {
 };
 
 int32_t read(KsbReadBuf& body, Merged& merged) {
-  constexpr size_t kMostBytes = 5120;  // in each package
   int32_t result = body.read_uint8(&merged.count);
   if (result == 0 && merged.count > merged.packages.size()) result = ksb::kCountTooLarge;
   for (int i = 0; result == 0 && i < merged.count; ++i) {
