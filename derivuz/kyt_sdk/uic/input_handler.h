@@ -27,8 +27,9 @@ class UicInputHandler {
       : engine_(engine), answer_locally_(*answer_locally), pending_(*pending) {}
 
   // Each of these returns 0 if it has taken the text: the input then has its request id, and the
-  // verdict will go to the callback. A negative number, or an exception, means that the text wasn't
-  // taken. An isolated text is checked for each topic (local/ip_isolate.h).
+  // verdict will go to the callback, unless the text is only reported to the backend
+  // (kReportOnlyDoorLevel). A negative number, or an exception, means that the text wasn't taken.
+  // An isolated text is checked for each topic (local/ip_isolate.h).
   int32_t handle_user_input_info(KytSdkUicInputInfo* input);
   int32_t handle_chat_user_category(KytSdkUicInputInfo* input);
   int32_t handle_user_multi_text_info(KytSdkUicInputInfo* input);

@@ -66,25 +66,26 @@ TEST_F(TextsAndMemory, WaitOnWhenTheirVerdictCannotBeMade) {
   }
 }
 
-TEST_F(TextsAndMemory, DoNotWaitForAPostThatCannotBeJudged) {
+TEST_F(TextsAndMemory, DoNotWaitForABatchThatCannotBeJudged) {
   const KytSdkUicMultiTextItem item = {1, "good", "", "", 0, ""};
   configure([](UicConfig& config) { config.use_backend_check_ = 0; });
-  const auto verdicts_on_post_and_line = [&](int failing) {
-    KytSdkUicInputInfo post = input("Ann", "");
-    post.multi_text_cnt_ = 1;
-    post.multi_text_array_ = &item;
-    EXPECT_EQ(send(UicMsgType::kMultiText, &post), 0);
+  const auto verdicts_on_batch_and_line = [&](int failing) {
+    KytSdkUicInputInfo batch = input("Ann", "");
+    batch.multi_text_cnt_ = 1;
+    batch.multi_text_array_ = &item;
+    EXPECT_EQ(send(UicMsgType::kMultiText, &batch), 0);
     EXPECT_EQ(write("Bob", "hello"), 0);
     fail_allocation(failing);
     pass(milliseconds(10));
     fail_allocation(0);
     return verdicts();
   };
-  const std::string post = "Ann: 0 good (100)", line = "Bob: 0 hello (100)";
-  EXPECT_EQ(verdicts_on_post_and_line(0), (Verdicts{post, line}));  // makes all that the line needs
-  EXPECT_EQ(verdicts_on_post_and_line(1), Verdicts{line});
+  const std::string batch = "Ann: 0 good (100)", line = "Bob: 0 hello (100)";
+  // The first line makes the objects that all later lines need.
+  EXPECT_EQ(verdicts_on_batch_and_line(0), (Verdicts{batch, line}));
+  EXPECT_EQ(verdicts_on_batch_and_line(1), Verdicts{line});
   pass(milliseconds(10));
-  EXPECT_EQ(verdicts(), Verdicts{post});
+  EXPECT_EQ(verdicts(), Verdicts{batch});
 }
 
 TEST_F(TextsAndMemory, WaitOnWhenTheirReplyCannotBeHandled) {

@@ -80,7 +80,7 @@ TEST_F(FilesOfWords, AreLookedAtNowAndThenWhileThereAreNoWords) {
 }
 
 TEST_F(FilesOfWords, MayComeAfterTheStart) {
-  KytSdkVocabularyChoice::set_is_use_enc_by_local_file();  // there is neither
+  KytSdkVocabularyChoice::set_is_use_enc_by_local_file();  // there is no vocabulary
   EXPECT_EQ(files_.init(), 0);
   write_vocabulary("vocabulary.txt", "12 bad 1\n");
   clock_.advance(kInterval + std::chrono::seconds(1));

@@ -130,7 +130,7 @@ void UicTimeOutProc::answer_multi_text(UicUserInputInfo* input) const {
     }
   }
   outcome.steps.next();
-  count(KytSdkStatId::kMultiTextTimeouts, verdict.result_code + 1);
+  count(KytSdkStatId::kMultiTextTimeouts, verdict.result_code + 1);  // 1, or 3 after a failure
   executor_.do_callback(input, &verdict);
   outcome.steps.next();
   outcome.verdict = &verdict;
