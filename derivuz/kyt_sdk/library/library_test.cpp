@@ -111,12 +111,23 @@ INSTANTIATE_TEST_SUITE_P(ReleasedBy, LibraryLife, testing::Values("release", "ca
 
 TEST(Library, LetsTheGameEndWhileACallbackCannot) {
   const TempRoot root;
-  for (const char* how : {"stuck", "stuck_release"}) {
+  const struct {
+    const char* how;
+    const char* output;
+  } kCases[] = {
+      {"stuck", "end\n"},
+      {"stuck_release", "end\n"},
+      {"stuck_child", "end\nend\n"},
+      {"stuck_handler", "end\n"},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.how);
     StandInBackend backend;
-    EXPECT_EQ(run_game({"timeout 10", LOADING_GAME, TESTED_LIBRARY, backend.ip(), how}).exit_code,
-              0)
-        << how;
-    EXPECT_FALSE(backend.wait_for_messages(1).empty()) << how;
+    const GameRun run =
+        run_game({"timeout --signal=KILL 10", LOADING_GAME, TESTED_LIBRARY, backend.ip(), c.how});
+    EXPECT_EQ(run.exit_code, 0);
+    EXPECT_EQ(run.output, c.output);
+    EXPECT_FALSE(backend.wait_for_messages(1).empty());
   }
 }
 

@@ -93,7 +93,6 @@ bool can_release_at_once() {
 
 bool release_without_hanging() {
   process_ends = true;
-  if (ForkedChild::is_here()) return false;
   set_init_succ(false);
   if (within_a_second(can_release_at_once)) {
     fini();
@@ -148,7 +147,14 @@ int32_t init(InitArguments arguments) {
 }
 
 bool release_at_exit() {
+  // While a thread is in here, the game may call exit() once more: in a signal handler on that
+  // thread, or in a child that another thread forks. Such a call would wait for `released` for
+  // ever, since the thread that sets it is held up by the handler, or doesn't exist in the child.
+  static thread_local bool runs_here = false;
+  if (runs_here || ForkedChild::is_here()) return false;
+  runs_here = true;
   static const bool released = guarded(release_without_hanging, false);
+  runs_here = false;
   return released;
 }
 

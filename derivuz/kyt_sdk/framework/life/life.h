@@ -26,10 +26,12 @@ int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments argume
 // thread that is releasing the library already. Always 0; the argument doesn't matter.
 int32_t fini(int32_t unused = 0);
 
-// The process ends: nothing starts any more, and a library that the game never released is
-// released. A callback that is under way may never return now, so it gets a second. False when that
-// was not enough, and in a forked child: the plugins must then be left alone. What was sent
-// leaves either way. Further calls give the same answer.
+// To be called when the process ends. From then on nothing starts, and a library that the game
+// never released is released. A callback that is under way may never return, so it gets one second.
+//
+// Returns true once the library is released, and the same at each later call. False means that the
+// plugins must be left alone: a callback still runs, the process is a forked child, or a signal
+// handler has called exit() during this very release.
 bool release_at_exit();
 
 // True from the moment in which release_at_exit() begins.

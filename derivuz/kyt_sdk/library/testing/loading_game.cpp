@@ -7,16 +7,23 @@
 //   never           nobody does
 //   stuck           nobody does, and a callback never returns
 //   stuck_release   a callback never returns, and a thread that releases the library waits for it
+//   stuck_child     as stuck, and while the game ends, a forked child calls exit()
+//   stuck_handler   as stuck, and while the game ends, a signal handler calls exit() again
 //
-// The exit code is 0 if all went well.
+// The exit code is 0 if all went well. Each process that comes to its end writes "end".
 #include <dlfcn.h>
+#include <pthread.h>
+#include <signal.h>
 #include <stdio.h>
 #include <string.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <chrono>
+#include <cstdlib>
 #include <thread>
 
+#include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/framework/function_table.h"
 
 using kyt_sdk_impl::KytSdkFrameworkInterf;
@@ -37,10 +44,33 @@ int32_t on_callback(void*) {
   return 0;
 }
 
+void wait_for_release() {
+  while (sdk->init_plugins(nullptr, 0) != kyt_sdk_impl::kNeverInitialised)
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
+void exit_in_child() {
+  wait_for_release();
+  if (fork() != 0) return;
+  alarm(10);  // a child that hangs would keep the test waiting for the end of its output
+  exit(0);
+}
+
+void exit_in_handler(pthread_t thread) {
+  wait_for_release();
+  pthread_kill(thread, SIGTERM);
+}
+
 }  // namespace
+
+// The sanitiser asks. exit() isn't made for signal handlers, but games call it there.
+extern "C" __attribute__((visibility("default"))) const char* __tsan_default_options() {
+  return "report_signal_unsafe=0";
+}
 
 int main(int count, char** arguments) {
   if (count != 4) return 2;
+  std::atexit([] { puts("end"); });  // after all that the library does at exit
   void* const library = dlopen(arguments[1], RTLD_NOW | RTLD_LOCAL);
   if (!library) {
     fprintf(stderr, "%s\n", dlerror());
@@ -69,6 +99,11 @@ int main(int count, char** arguments) {
   if (strcmp(arguments[3], "stuck_release") == 0) {
     std::thread([] { sdk->fini(0); }).detach();
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  }
+  if (strcmp(arguments[3], "stuck_child") == 0) std::thread(exit_in_child).detach();
+  if (strcmp(arguments[3], "stuck_handler") == 0) {
+    signal(SIGTERM, [](int) { exit(0); });
+    std::thread(exit_in_handler, pthread_self()).detach();
   }
   return 0;
 }
