@@ -1,8 +1,12 @@
 #include "testing/files/vocabulary_writer.h"
 
+#include <fcntl.h>
 #include <openssl/evp.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <fstream>
+#include <iterator>
 #include <stdexcept>
 
 #include "commlib/qollib/hash/md5.h"
@@ -10,6 +14,7 @@
 #include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/text/hex_text.h"
+#include "testing/eventually.h"
 
 namespace {
 
@@ -36,6 +41,21 @@ void write_vocabulary(const std::string& name, const std::string& text) {
 
 void write_encrypted_vocabulary(const std::string& name, const std::string& text) {
   write_vocabulary(name, encrypt_vocabulary(text));
+}
+
+SlowVocabulary::SlowVocabulary(const std::string& name)
+    : path_(QOL_OS::native_path(kFolder + name)) {
+  check(QOL_OS::mkdir_path(kFolder) == 0 && mkfifo(path_.c_str(), 0600) == 0);
+}
+
+bool SlowVocabulary::has_reader() {
+  if (pipe_ < 0) pipe_ = open(path_.c_str(), O_WRONLY | O_NONBLOCK);  // refused without a reader
+  return pipe_ >= 0;
+}
+
+void SlowVocabulary::write(const std::string& text) {
+  check(eventually([this] { return has_reader(); }) &&
+        ::write(pipe_, text.data(), text.size()) == std::ssize(text) && close(pipe_) == 0);
 }
 
 std::string encrypt_vocabulary(std::string text) {

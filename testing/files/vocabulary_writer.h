@@ -11,5 +11,20 @@ void write_test_keys();
 void write_vocabulary(const std::string& name, const std::string& text);
 void write_encrypted_vocabulary(const std::string& name, const std::string& text);
 
+// C:\TEMP\kytsdk_cfg\NAME as on a slow disk: its reader waits until the test calls write().
+class SlowVocabulary {
+ public:
+  explicit SlowVocabulary(const std::string& name);
+
+  // Whether somebody has begun to read it.
+  bool has_reader();
+  // Waits for the reader.
+  void write(const std::string& text);
+
+ private:
+  const std::string path_;
+  int pipe_ = -1;
+};
+
 // Returns the bytes of an encrypted vocabulary.
 std::string encrypt_vocabulary(std::string text);

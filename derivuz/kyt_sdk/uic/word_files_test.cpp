@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "commlib/qollib/thread/locks/file_lock.h"
-#include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
@@ -47,17 +45,14 @@ TEST_F(FilesOfWords, AreLoadedWhenTheyWereReplaced) {
 }
 
 TEST_F(FilesOfWords, WaitForTheLoadThatRuns) {
-  write_vocabulary("other.txt", "12 other 1\n");
   start_with("12 old 1\n");
   engine_.fini();
-  QOL_File_Lock replacing_files;  // keeps a load from reading
-  replacing_files.open(KytSdkFileUtility::kLockFile, O_CREAT, 0600);
-  replacing_files.lock_write();
+  SlowVocabulary other("other.txt");
   EXPECT_EQ(engine_.reload({"other.txt"}), 0);
 
   write_vocabulary("vocabulary.txt", "12 newer 1\n");
   files_.update_conf();
-  replacing_files.unlock();
+  other.write("12 other 1\n");
   EXPECT_EQ(masked("other newer"), "***** newer");
   files_.proc();
   EXPECT_EQ(masked("other newer"), "other *****");

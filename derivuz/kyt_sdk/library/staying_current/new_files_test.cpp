@@ -161,21 +161,24 @@ TEST(NewFiles, AreInForceAgainWhenAnotherServerHadReplacedThemForAMoment) {
 TEST(NewFiles, AreNotLostWhenTheyComeDuringALoad) {
   in_fresh_process([] {
     const Servers servers;
-    write_files(kConfigFolder,
-                {{"vocabulary.txt", "12 old 1\n"}, {"a", "12 mid 1\n"}, {"b", "12 new 1\n"}});
+    write_files(kConfigFolder, {{"vocabulary.txt", "12 old 1\n"}, {"b", "12 new 1\n"}});
+    SlowVocabulary slow("a");
     RunningGame game(servers.backend.ip());
     ASSERT_TRUE(game.comes_to_mask("old mid new", "*** mid new"));
 
-    QOL_File_Lock slow_load;
-    slow_load.open(KytSdkFileUtility::kLockFile, O_RDWR, 0);
-    slow_load.lock_write();
-    for (const char* file : {"a", "b"}) {
+    const auto load = [](const char* file) {
       const auto settings = default_config();
       strcpy(settings->uic_config_.vocabulary_path_, file);
       set_config(settings);
       KytSdkUicPlugin::instance().update_conf();
-    }
-    slow_load.unlock();
+    };
+    load("a");
+    ASSERT_TRUE(eventually([&] {
+      game.tick(10ms);
+      return slow.has_reader();
+    }));
+    load("b");
+    slow.write("12 mid 1\n");
     EXPECT_TRUE(eventually([&] {
       game.tick(10ms);
       return game.masked("old mid new") == "old mid ***";

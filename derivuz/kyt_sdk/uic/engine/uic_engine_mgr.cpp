@@ -267,8 +267,8 @@ int32_t UicEngineMgr::get_engine_word_num() const {
 void UicEngineMgr::fini() { loader_.join_thread(); }
 
 void UicEngineMgr::stop() {
-  SDK_LOG(kLogInfo, "finish, wait enging loading start:idx:0");
   stopping_ = true;
+  SDK_LOG(kLogInfo, "finish, wait enging loading start:idx:0");
   fini();
   SDK_LOG(kLogInfo, "finish, wait enging loading over:idx:0");
   stopping_ = false;

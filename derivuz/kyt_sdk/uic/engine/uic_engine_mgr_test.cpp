@@ -15,6 +15,7 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "testing/eventually.h"
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
 #include "testing/hand_moved_clock.h"
@@ -129,16 +130,13 @@ TEST_F(EngineMgr, RunsOneLoadAtATime) {
   engines_.init(kPlain, "special_words.txt", {});
   engines_.fini();
 
-  QOL_File_Lock replacing_files;  // keeps the load from reading
-  replacing_files.open(kLockFile, O_CREAT, 0600);
-  replacing_files.lock_write();
-  EXPECT_EQ(engines_.reload(kPlain), 0);
+  SlowVocabulary slow("slow.txt");
+  EXPECT_EQ(engines_.reload({"slow.txt"}), 0);
   EXPECT_FALSE(engines_.can_reload_backup());
   EXPECT_EQ(engines_.reload(kPlain), 102);
   EXPECT_EQ(check("old new"), "0 *** new");
 
-  write_vocabulary(kPlain.name, "12 new 1\n");
-  replacing_files.unlock();
+  slow.write("12 new 1\n");
   engines_.fini();
   EXPECT_TRUE(engines_.can_reload_backup());
   EXPECT_EQ(check("old new"), "0 old ***");
@@ -211,15 +209,27 @@ TEST_F(EngineMgr, LoadsAgainWhatItCouldNotRead) {
   EXPECT_EQ(check("good a\u26051"), "0 good ***");
 }
 
-TEST_F(EngineMgr, GivesALoadUpWhenItIsStopped) {
-  write_vocabulary(kPlain.name, "12 bad 1\n");
-  QOL_File_Lock replacing_files;  // the load would wait a minute for it
-  replacing_files.open(kLockFile, O_CREAT, 0600);
-  replacing_files.lock_write();
+TEST_F(EngineMgr, LoadsWordsThoughAFrozenProcessHoldsTheFoldersLock) {
+  write_vocabulary(kPlain.name, "12 a1 1\n");
+  write_vocabulary("special_words.txt", "\u2605\n");
+  QOL_File_Lock frozen_process;
+  frozen_process.open(kLockFile, O_CREAT, 0600);
+  frozen_process.lock_write();
   engines_.init(kPlain, "special_words.txt", {});
-  auto stopped = std::async(std::launch::async, [this] { engines_.stop(); });
-  EXPECT_EQ(stopped.wait_for(std::chrono::seconds(30)), std::future_status::ready);
-  EXPECT_TRUE(engines_.can_reload_backup());
+  engines_.fini();
+  EXPECT_EQ(check("good a\u26051"), "0 good ***");
+}
+
+TEST_F(EngineMgr, GivesALoadUpWhenItIsStopped) {
+  SlowVocabulary slow("slow.txt");
+  engines_.init({"slow.txt"}, "special_words.txt", {});
+  const LogLines log(QOL_LIB::kLogInfo);
+  const auto stopped = std::async(std::launch::async, [this] { engines_.stop(); });
+  EXPECT_TRUE(
+      eventually([&] { return log.text().find("wait enging loading") != std::string::npos; }));
+  slow.write("12 bad 1\n");
+  stopped.wait();
+  EXPECT_FALSE(engines_.is_main_engine_ready());
 }
 
 }  // namespace

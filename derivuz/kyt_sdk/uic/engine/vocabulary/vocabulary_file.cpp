@@ -64,10 +64,8 @@ int32_t read_config_file(const std::string& name, std::string* content,
             strerror(errno));
     return -1;
   }
-  if (!lock.lock_read_within(patience)) {
-    SDK_LOG(kLogError, "file lock %s is held", kLockFile);
-    return -1;
-  }
+  if (!lock.lock_read_within(patience))
+    SDK_LOG(kLogError, "%s is held: reading without it", kLockFile);
   return QOL_OS::read_whole_file(kConfigFolder + name, content);
 }
 
@@ -92,7 +90,7 @@ int32_t decipher_vocabulary(const std::string& name, const std::string& content,
 }  // namespace
 
 int32_t read_vocabulary(const VocabularyFile& file, std::string* text) {
-  constexpr std::chrono::minutes kPatience(1);
+  constexpr std::chrono::seconds kPatience(1);
   std::string content;
   if (read_config_file(file.name, file.encrypted ? &content : text, kPatience) != 0) {
     SDK_LOG(kLogError, "in UicThread::svc, fopen failed, file: %s", file.name.c_str());

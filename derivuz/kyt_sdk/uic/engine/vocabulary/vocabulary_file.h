@@ -1,7 +1,8 @@
 // Reads the files of the text check from the configuration folder.
 //
-// While one is read, the folder's lock keeps whoever replaces files there waiting:
-// a file is read whole as it was, or whole as it will be.
+// Processes that replace files there hold the folder's lock. A reader waits for the lock, but only
+// for a moment, since its holder may hang, and then reads without it. This is safe because each
+// file is replaced as a whole.
 #pragma once
 
 #include <cstdint>
@@ -23,14 +24,15 @@ struct VocabularyFile {
   bool encrypted = false;
 };
 
-// Reads the text of a vocabulary. Returns 0 or a VocabularyFile::Failure.
+// Reads the text of a vocabulary. Waits for the lock for one second at most. Returns 0 or a
+// VocabularyFile::Failure.
 //
 // An encrypted file is the MD5 digest of the text in 32 hexadecimal characters, and
 // the text in whole blocks of AES-128 (ECB), under the key "vocabulary" of the key
 // file. A NUL ends the text.
 int32_t read_vocabulary(const VocabularyFile& file, std::string* text);
 
-// 0, or -1 when the file can't be read. It doesn't wait for the folder's lock.
+// 0, or -1 when the file can't be read. It doesn't wait for the lock.
 int32_t read_special_words(const std::string& name, std::string* text);
 
 }  // namespace kyt_sdk_impl
