@@ -9,7 +9,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// The function as others may call it: nothing is thrown at them.
+// `function`, made safe for callers outside the library: it throws nothing, and does nothing in a
+// forked child.
 template <auto function, class... Arguments>
 int32_t guarded_call(Arguments... arguments) {
   if (ForkedChild::is_here()) return -1;

@@ -1,11 +1,12 @@
-// KytSdkFrameworkInterf: the functions through which every entry point reaches the
-// framework. kyt_get_sdk() returns the one table, and callers may keep the pointer.
+// KytSdkFrameworkInterf: the framework's functions for callers outside the library. kyt_get_sdk()
+// returns the only table, and callers may keep the pointer.
 //
 //   const PluginInitData plugins[] = {{4, on_checked, &settings}};
 //   if (kyt_get_sdk()->init_plugins(plugins, 1) != 0) ...
 //
-// init_plugins and on_client_msg are for code of the same build: nobody can check what is behind
-// their void*. The library's own code calls ask() (plugin_calls.h).
+// init_plugins and on_client_msg are for code of the same build only, since nothing can check what
+// their void* points to. The library's own code doesn't use the table: it calls the functions of
+// life.h, proc_loop.h and plugin_calls.h.
 #pragma once
 
 #include <cstdint>
@@ -17,14 +18,14 @@
 namespace kyt_sdk_impl {
 
 struct KytSdkFrameworkInterf {
-  // Starts the library, unless it runs: 0, kBackendUnreachable when it runs but has no
-  // backend yet, or why it doesn't run. `interface_version` names the entry point.
+  // Starts the library: see init() in life/life.h. `interface_version` is the number of the entry
+  // point that the game has called.
   int32_t (*init)(void* unused, uint32_t game_id, const char* auth_token, bool start_proc_thread,
                   const ProxyDomains* domains, int32_t network_type, int32_t environment_type,
                   int32_t interface_version);
 
-  // The same for games that bring no token: the local override file names it. The
-  // library drives its own proc loop.
+  // The same for games that bring no token: kyt_sdk_local_conf.xml must name it. The library drives
+  // the proc loop itself.
   int32_t (*vaj_init)(const char* library_folder, uint32_t game_id, void* reserved,
                       const ProxyDomains* domains, int32_t network_type, int32_t environment_type,
                       int32_t interface_version, uint32_t area);
@@ -34,7 +35,7 @@ struct KytSdkFrameworkInterf {
   int32_t (*proc)(const QOL_Time_Value* now);
   int32_t (*on_client_msg)(const PluginClientMsg* message);
 
-  // The last error of the calling thread. Nothing sets it: always 0 and an empty text.
+  // Always return 0 and an empty text, since nothing records errors.
   uint32_t (*get_last_error_code)();
   const char* (*get_last_error_msg)();
 };

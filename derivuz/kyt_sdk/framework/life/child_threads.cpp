@@ -39,10 +39,10 @@ int32_t start_own_proc_thread() {
 
 }  // namespace
 
-// The link comes last, since one that runs can't be taken back. The proc thread idles until the
-// start is over.
+// The link comes last, since its last step starts the configuration thread, and
+// take_child_threads_back() can't end that one. The proc thread idles until the start is over.
 int32_t start_child_threads(bool start_proc_thread) {
-  KytSdkFrameworkProcTask::instance();  // the release asks it, and may find no memory then
+  KytSdkFrameworkProcTask::instance();  // made now: the release needs it, and may find no memory
   set_frame_init_thread_status(0);
   if (!start_proc_thread) {
     SDK_LOG(kLogInfo, "skip to start internal proc thread");
@@ -61,8 +61,9 @@ void stop_proc_thread() { KytSdkFrameworkProcTask::instance().fini(); }
 
 bool try_to_stop_proc_thread() { return KytSdkFrameworkProcTask::instance().try_to_end(); }
 
-// The release may take a second. What the game said last needs nearly all of it where packets are
-// lost, and goes on leaving while a slow disk holds up the configuration thread.
+// A release may take one second, so both threads share a little less. The I/O thread needs nearly
+// all of it for the last frames if the line loses packets. It goes on sending while this function
+// waits for the configuration thread, which a slow disk may hold up.
 void stop_background_threads() {
   const auto deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(900);
   KytSdkCfgTask::instance().fini();

@@ -1,22 +1,26 @@
-// The threads of the library, and what starts with them: the link to the backend.
+// The threads of the library, and the link to the backend, which starts and ends with them.
 #pragma once
 
 #include <cstdint>
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-// The link and the configuration thread start once in a process. 0, or why something didn't start.
+// Returns 0, or the reason why something didn't start: take_child_threads_back() must follow then.
 int32_t start_child_threads(bool start_proc_thread);
 
-// Ends what a start that failed has begun. The modules must be gone: their threads may send until
-// then, and what they wake goes here.
+// For a start that has failed. The modules must be unloaded first: until then their threads may
+// send, and a sender wakes the I/O thread, which ends here.
 void take_child_threads_back();
 
-// Each waits for its threads to end, unless it runs on one of them.
+// Ends the thread that drives the proc loop, and waits for its end unless the caller is that
+// thread.
 void stop_proc_thread();
-void stop_background_threads();
 
-// Waits for nothing: whether stop_proc_thread() would return at once now.
+// Tells that thread to end, but doesn't wait. Whether stop_proc_thread() would return at once.
 bool try_to_stop_proc_thread();
+
+// Ends the I/O thread, after it has sent the last frames, and the configuration thread. Waits for a
+// second at most: a configuration thread that a disk or a name server holds up ends later.
+void stop_background_threads();
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

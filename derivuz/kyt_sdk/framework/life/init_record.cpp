@@ -80,7 +80,8 @@ void dump_important_init_info(int32_t init_result) {
             strerror(errno));
     return;
   }
-  // Who can't have the lock does without: the line is appended whole.
+  // If another process keeps the lock, the line is written all the same. Lines don't mix, since
+  // each is appended in one piece.
   lock.lock_read_within(std::chrono::milliseconds(100));
   write_line(init_info(init_result));
   SDK_LOG(kLogDebug, "dump init log end");

@@ -1,5 +1,5 @@
-// The init record: a line about every start of the library, also failed ones, that stays in
-// C:\TEMP\kyt_sdk_init for whoever looks into a game server later.
+// The init record, C:\TEMP\kyt_sdk_init.log: a line about each start of the library, also about
+// failed ones, for people who look into a game server's trouble later.
 #pragma once
 
 #include <cstdint>

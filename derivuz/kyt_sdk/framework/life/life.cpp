@@ -1,7 +1,10 @@
-// Any thread may start the library or release it, several at once, and the process may end
-// meanwhile. The mutex lets one of them in at a time. Two things happen outside of it. A release
-// clears if_init_succ() first, so nothing new begins while it waits for its turn. And a callback
-// never waits for a release that has the mutex, since that waits for the callback.
+// Any thread may start or release the library at any time, also while the process ends. The mutex
+// lets one thread at a time do so. Two rules go with it:
+//
+// - A release clears if_init_succ() before it locks the mutex. Otherwise the game would go on using
+//   the library while the release waits for a start to end.
+// - A callback never waits for the mutex while another thread releases the library: that release
+//   waits for the callback to return, so both would wait for ever.
 #include "derivuz/kyt_sdk/framework/life/life.h"
 
 #include <atomic>
@@ -27,24 +30,18 @@ namespace kyt_sdk_impl {
 namespace KytSdkFramework {
 namespace {
 
-// Held to start and to release.
-std::mutex init_mutex;
-enum { kNeverRan, kRuns, kReleased } state = kNeverRan;
+std::mutex life_mutex;                                   // held during a start or a release
+enum { kNeverRan, kRuns, kReleased } state = kNeverRan;  // guarded by life_mutex
 
-std::atomic<bool> process_ends{false};  // and nothing starts any more
+std::atomic<bool> process_ends{false};   // from then on, no start succeeds
+std::atomic<bool> release_waits{false};  // for a start, which then gives up looking for its backend
+std::atomic<bool> releasing{false};      // by the holder of life_mutex, who may wait for callbacks
 
-// A start that is under way need not find its backend any more.
-std::atomic<bool> release_waits{false};
-
-// Whether who holds the mutex waits for running callbacks.
-std::atomic<bool> releasing{false};
-
-// Not locked when the caller is a callback and another thread releases the library: the two would
-// wait for each other.
+// Returns without the lock if the caller is a callback and another thread releases the library.
 std::unique_lock<std::mutex> lock_life() {
-  if (!ProcPass::runs_here()) return std::unique_lock(init_mutex);
-  std::unique_lock lock(init_mutex, std::defer_lock);
-  while (!lock.try_lock() && !releasing)  // another thread starts it
+  if (!ProcPass::runs_here()) return std::unique_lock(life_mutex);
+  std::unique_lock lock(life_mutex, std::defer_lock);
+  while (!lock.try_lock() && !releasing)  // a start holds the mutex, and ends soon
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   return lock;
 }
@@ -59,36 +56,38 @@ bool within_a_second(Condition happened) {
   return true;
 }
 
-// But for the caller, who may be one.
-bool callbacks_have_ended() {
-  return try_to_stop_proc_thread() && (ProcPass::runs_here() || ProcPass().begun());
+// The game's callbacks run in passes. The caller's own pass doesn't count: a callback may release
+// the library.
+bool other_passes_have_ended() {
+  const auto can_begin_a_pass = [] { return ProcPass().begun(); };
+  return try_to_stop_proc_thread() && (ProcPass::runs_here() || can_begin_a_pass());
 }
 
-// None begins while the result lives.
+// Waits for the callbacks on other threads. No new one begins as long as the returned pass exists.
 ProcPass wait_for_callbacks() {
-  // One that never returns keeps the game from ending, and nobody would know why.
-  if (!within_a_second(callbacks_have_ended))
+  // A callback that never returns keeps the game from ending. This line tells the operator why.
+  if (!within_a_second(other_passes_have_ended))
     SDK_LOG(kLogError, "the release waits for a callback that still runs");
   stop_proc_thread();
-  return ProcPass(ProcPass::kWait);  // for the game's own pass, perhaps
+  return ProcPass(ProcPass::kWait);  // the game may be driving a pass on a thread of its own
 }
 
 void stop() {
   {
-    const ProcPass no_other = wait_for_callbacks();
+    const ProcPass no_other_pass = wait_for_callbacks();
     KytSdkPluginMgr::instance().stop();
     KytSdkPluginMgr::instance().finish();
-    KytSdkSoMgr::finish();  // while what they send can still leave
+    KytSdkSoMgr::finish();  // before the link ends: modules may still send in their fini()
   }
   stop_background_threads();
 }
 
-// Whether a release would wait for nobody. Once it is so, it stays so: nothing starts any more.
+// Whether fini() would wait for no other thread. This stays true, since nothing starts any more.
 bool can_release_at_once() {
-  const std::unique_lock lock(init_mutex, std::try_to_lock);
+  const std::unique_lock lock(life_mutex, std::try_to_lock);
   if (!lock) return false;
-  set_init_succ(false);  // an init may have ended just now
-  return state == kNeverRan || callbacks_have_ended();
+  set_init_succ(false);  // a start may have ended just now, and set it
+  return state == kNeverRan || other_passes_have_ended();
 }
 
 bool release_without_hanging() {
@@ -99,25 +98,25 @@ bool release_without_hanging() {
     return true;
   }
   SDK_LOG(kLogError, "the process ends while a callback runs: the plugins are not stopped");
-  // A start that is still under way is left alone too: it may be making these threads.
-  const std::unique_lock lock(init_mutex, std::try_to_lock);
+  // If a start holds the mutex, it may be creating the threads at this moment: they are left alone.
+  const std::unique_lock lock(life_mutex, std::try_to_lock);
   if (lock || releasing) stop_background_threads();
   return false;
 }
 
-// The threads and plugins are gone for good. A game that overlooks the answer is not protected: its
-// log and the record say why.
+// The release has ended the threads and plugins for good. A game that ignores the returned code
+// runs without protection, so the log and the init record tell the operator why.
 int32_t refuse_to_start_again() {
   SDK_LOG(kLogError, "Only once initialization is allowed");
   guarded([] { dump_important_init_info(kNeverInitialised); });
   return kNeverInitialised;
 }
 
-// Called after the start. The libraries that our threads use have asked for the same by then, and
-// who asks last comes first: so the threads end before those clean up.
-void ask_for_release_at_exit() {
-  static bool asked = false;
-  if (!asked) asked = std::atexit([] { release_at_exit(); }) == 0;
+// To be called after the start. exit() calls first what was registered last. The libraries that our
+// threads use register their clean-up during the start: so our threads end before that clean-up.
+void register_release_at_exit() {
+  static bool registered = false;
+  if (!registered) registered = std::atexit([] { release_at_exit(); }) == 0;
 }
 
 }  // namespace
@@ -126,19 +125,20 @@ int32_t init(InitArguments arguments) {
   if (if_init_succ()) return 0;
   const auto lock = lock_life();
   if (!lock || process_ends) return kNeverInitialised;
-  if (state == kRuns) return 0;  // another thread has started it, or is about to release it
+  if (state == kRuns) return 0;  // another thread has started the library, or waits to release it
   if (state == kReleased) return refuse_to_start_again();
   if (!ForkedChild::watch()) return -1;
   KytSdkSoMgr::at_exit_release_first(release_at_exit);
-  // What is not found by then, the configuration thread looks for.
+  // Any of these ends the search for the backend. The configuration thread goes on with it later.
   const QOL_OS::InterruptibleScope until_process_ends(process_ends);
-  const QOL_OS::InterruptibleScope bounded(release_waits, std::chrono::seconds(8));
+  const QOL_OS::InterruptibleScope until_release_waits(release_waits, std::chrono::seconds(8));
   const int32_t result = guarded([&] { return inner_init(arguments); }, -1);
   if (result == 0 || result == kBackendUnreachable) state = kRuns;
   guarded([&] { dump_important_init_info(result); });
-  ask_for_release_at_exit();
+  register_release_at_exit();
   if (state == kNeverRan) {
-    // No thread is left behind. The modules go first: what they have started may still send.
+    // A start that failed leaves no thread behind. The modules end first: until then, their threads
+    // may send, which needs the link.
     guarded(KytSdkSoMgr::unload_all);
     guarded(take_child_threads_back);
     ForkedChild::stop_watching();
@@ -148,8 +148,8 @@ int32_t init(InitArguments arguments) {
 
 bool release_at_exit() {
   // While a thread is in here, the game may call exit() once more: in a signal handler on that
-  // thread, or in a child that another thread forks. Such a call would wait for `released` for
-  // ever, since the thread that sets it is held up by the handler, or doesn't exist in the child.
+  // thread, or in a child that another thread forks. That call would wait for `released` for ever,
+  // since the thread that sets it is held up by the handler, or doesn't exist in the child.
   static thread_local bool runs_here = false;
   if (runs_here || ForkedChild::is_here()) return false;
   runs_here = true;
@@ -172,19 +172,19 @@ int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments argume
 
 int32_t fini(int32_t) {
   if (ForkedChild::is_here()) return 0;
-  const bool was_running = set_init_succ(false);  // from here on, nobody begins anything
+  const bool was_running = set_init_succ(false);
   SDK_LOG(kLogInfo, "try to exist, is_init_succ_: %d", was_running);
   release_waits = true;
   const auto lock = lock_life();
   release_waits = false;
-  if (!lock) return 0;  // the other thread goes on when this callback has returned
+  if (!lock) return 0;  // the thread that releases the library waits for this callback to return
   releasing = true;
-  set_init_succ(false);  // an init that ran meanwhile is released as well
+  set_init_succ(false);  // a start that has ended meanwhile has set it
   if (state == kRuns) {
     state = kReleased;
     stop();
   } else if (state == kReleased) {
-    wait_for_callbacks();  // one may have released the library, and still run
+    wait_for_callbacks();  // the callback that has released the library may still run
   }
   releasing = false;
   SDK_LOG(kLogInfo, "succ to exit");
@@ -195,7 +195,8 @@ int32_t fini(int32_t) {
 
 namespace {
 
-// Never 0, whatever the game has passed.
+// The number that tells the game which value was wrong. It is never 0, which would mean success,
+// though the sum may wrap around.
 int32_t refusal_of(int32_t value, uint32_t offset) {
   const auto sum = static_cast<int32_t>(static_cast<uint32_t>(value) + offset);
   return sum != 0 ? sum : -1;

@@ -1,5 +1,6 @@
-// The life of the library: init ... fini, once in a process. Any thread may call either at any
-// time, also from inside a callback of the game, while others use the library.
+// The start and the release of the library. A process has one of each. Any thread may call init()
+// and fini() at any time, also from inside a callback of the game, while other threads use the
+// library.
 #pragma once
 
 #include <cstdint>
@@ -10,23 +11,29 @@ namespace kyt_sdk_impl {
 
 namespace KytSdkFramework {
 
-// 0 when the library runs, kBackendUnreachable when it runs but has not found its backend yet,
-// or why it doesn't run; then it may be tried again. It takes ten seconds at most.
+// Starts the library, unless it runs already. Takes ten seconds at most. Returns 0,
+// kBackendUnreachable if the library runs but hasn't found its backend yet, or the reason why the
+// library doesn't run. After such a failure the game may try again.
 //
-// kNeverInitialised is for good: the library was released, and starts only once, or the process
-// ends. A callback also gets it while another thread releases the library.
+// Only kNeverInitialised is final: the library has been released, or is being released, or the
+// process ends.
 int32_t init(InitArguments arguments);
 
-// For games that bring no token, but the folder in which the library's modules lie.
+// The same for games that bring no access token, but name the folder of the library's modules.
 int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments arguments);
 
-// Releases the library. It waits for callbacks that run on other threads, and for a start, which
-// then looks for its backend no longer; when it returns, the plugins are stopped and the library's
-// threads have ended, but for one that is itself the caller. A callback doesn't wait for another
-// thread that is releasing the library already. Always 0; the argument doesn't matter.
+// Releases the library. Waits for callbacks on other threads, and for a start that is under way,
+// which then gives up looking for its backend. Always returns 0; the argument has no effect.
+//
+// Afterwards the plugins are stopped and the library's threads have ended. There are two
+// exceptions. A callback that calls this on the library's own thread returns to it, and the thread
+// ends then. And the configuration thread ends later if a disk or a name server holds it up.
+//
+// A callback doesn't wait while another thread releases the library: that release waits for the
+// callback.
 int32_t fini(int32_t unused = 0);
 
-// To be called when the process ends. From then on nothing starts, and a library that the game
+// To be called when the process ends. From then on no start succeeds, and a library that the game
 // never released is released. A callback that is under way may never return, so it gets one second.
 //
 // Returns true once the library is released, and the same at each later call. False means that the
@@ -34,13 +41,13 @@ int32_t fini(int32_t unused = 0);
 // handler has called exit() during this very release.
 bool release_at_exit();
 
-// True from the moment in which release_at_exit() begins.
+// Whether release_at_exit() has begun.
 bool process_is_ending();
 
 }  // namespace KytSdkFramework
 
-// For the entry points that take these types from the game: 0 and the value in `*valid`, or a
-// number that tells the wrong value.
+// These check the types that a game passes to its entry point. They return 0 and store the type in
+// `*valid`, or return a number from which the wrong value can be told.
 namespace KytSdkFrameworkHelper {
 
 int32_t check_valid_network_type(int32_t value, int32_t* valid);

@@ -89,9 +89,9 @@ TEST(Life, MovesToAnotherBackendWhenTheOperatorSaysSo) {
     EXPECT_EQ(KytSdkFramework::get_game_id(), 20002u);
     Machine::pass();
     EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kProcCalls, 20001), 4u)
-        << "for the game of the frames' heads";
+        << "they are counted under the game id in the frames' heads, which stays";
     EXPECT_TRUE(eventually([&] {
-      clock.advance(std::chrono::seconds(5));  // the other threads look up and connect
+      clock.advance(std::chrono::seconds(5));  // other threads look the proxy up and connect
       return other.wait_for_connections(0) > 0;
     }));
     sdk.fini(0);
@@ -102,7 +102,7 @@ TEST(Link, SendsTokenAndVersionAgainWhenItLostThem) {
   in_fresh_process([] {
     Machine machine;
     HttpServer web;
-    const FileAnnouncer no_files(machine.backend, web);  // the configuration thread need not wait
+    const FileAnnouncer no_files(machine.backend, web);  // answers the configuration thread at once
     HandMovedClock clock;
     EXPECT_EQ(Machine::init(true), 0);
     EXPECT_TRUE(eventually([&] { return machine.received(commands::kTokenReport) == 1; }));
@@ -113,15 +113,15 @@ TEST(Link, SendsTokenAndVersionAgainWhenItLostThem) {
     EXPECT_TRUE(eventually([&] { return counted(KytSdkStatId::kLinksClosedByPeer, 20039) > 0; }));
 
     KytSdkFramework::send_auth_token("games-token");
-    clock.advance(std::chrono::seconds(5));  // the version's first turn
+    clock.advance(std::chrono::seconds(5));  // the version is reported for the first time
     EXPECT_TRUE(eventually([&] {
-      clock.advance(milliseconds(100));  // they wait for the backend for a minute
+      clock.advance(milliseconds(100));  // frames are lost when they have waited for a minute
       return counted(KytSdkStatId::kFramesLost, commands::kTokenReport) > 0 &&
              counted(KytSdkStatId::kFramesLost, commands::kVersionReport) > 0;
     }));
     machine.backend.start();
     EXPECT_TRUE(eventually([&] {
-      clock.advance(milliseconds(100));  // not for a day: that would be its next turn
+      clock.advance(milliseconds(100));  // not for a day: then the version is reported anyway
       return machine.received(commands::kTokenReport) > 1 &&
              machine.received(commands::kVersionReport) == 1;
     }));
@@ -132,9 +132,9 @@ TEST(Link, SendsTokenAndVersionAgainWhenItLostThem) {
 TEST(Release, WorksFromEverywhere) {
   struct Case {
     const char* behaviour;
-    bool own_thread;                 // the library drives the loop
-    std::function<void()> callback;  // what the game does when it is called back
-    std::function<void()> game;      // and what it does then
+    bool own_thread;                 // the library drives the proc loop
+    std::function<void()> callback;  // what the game does in a callback
+    std::function<void()> game;      // what it does after that
   };
   std::thread other;
   const auto release = [] { EXPECT_EQ(sdk.fini(0), 0); };
@@ -151,7 +151,7 @@ TEST(Release, WorksFromEverywhere) {
          release();
        },
        [&] { other.join(); }},
-      {"from a callback that starts it anew", true,
+      {"from a callback that starts the library anew", true,
        [&] {
          release();
          EXPECT_EQ(Machine::init(true), kNeverInitialised);
@@ -164,7 +164,7 @@ TEST(Release, WorksFromEverywhere) {
     SCOPED_TRACE(c.behaviour);
     in_fresh_process([&c] {
       const Machine machine;
-      static auto& plugin = *new RecordingPlugin(KytSdkPluginId::kPbc);  // as in the library
+      static auto& plugin = *new RecordingPlugin(KytSdkPluginId::kPbc);  // never destroyed
       std::atomic<bool> begun{false}, done{false};
       plugin.on_proc = [&] {
         if (begun.exchange(true)) return;
@@ -180,16 +180,16 @@ TEST(Release, WorksFromEverywhere) {
       }));
       const auto start = steady_clock::now();
       c.game();
-      sdk.fini(-1);  // as at the end of the process
+      sdk.fini(-1);  // a repeated release does no harm; the argument has no effect
       EXPECT_LT(steady_clock::now() - start, allowed(std::chrono::seconds(1)));
     });
   }
 }
 
-// As behind a distant line that has lost packets.
+// The backend reads nothing for a while, as if a distant line had lost packets.
 TEST(Release, GivesTheLastMessagesMostOfItsSecondWhileTheDiskHangs) {
   in_fresh_process([] {
-    constexpr size_t kMessages = 20;  // more than the connection holds by itself
+    constexpr size_t kMessages = 20;  // more than the sockets' buffers hold
     Machine machine;
     HttpServer web;
     FileAnnouncer files(machine.backend, web);
@@ -199,7 +199,7 @@ TEST(Release, GivesTheLastMessagesMostOfItsSecondWhileTheDiskHangs) {
     const char* const disk = "TEMP/kytsdk_cfg/words";
     EXPECT_EQ(mkfifo(disk, 0600), 0);
     clock.advance(std::chrono::seconds(5));
-    // It can be opened so once somebody waits to read it.
+    // This succeeds once the configuration thread waits to read the file.
     EXPECT_TRUE(eventually([&] { return open(disk, O_WRONLY | O_NONBLOCK) >= 0; }));
 
     machine.backend.stop_reading(true);
@@ -232,7 +232,7 @@ TEST(Release, WaitsForACallbackThatHasReleasedTheLibraryBefore) {
           sdk.fini(0);
           return callback_is_over.load();
         });
-        second.wait_for(milliseconds(50));  // as long as it may take to return too early
+        second.wait_for(milliseconds(50));  // time enough to return too early
         callback_is_over = true;
       };
       EXPECT_EQ(Machine::init(own_thread), 0);
@@ -287,7 +287,7 @@ TEST(Release, EndsAllWhileTheGameGoesOnCalling) {
 TEST(Release, EndsAStartThatStillWaits) {
   in_fresh_process([] {
     const Machine machine;
-    static const HandMovedClock start_has_all_the_time_in_the_world;
+    static const HandMovedClock clock;  // stands still, so the start's eight seconds never end
     struct Silent : FixedResolver {
       using FixedResolver::FixedResolver;
       int getaddrinfo(const char*, const char*, const addrinfo*, addrinfo**) override {
@@ -296,10 +296,11 @@ TEST(Release, EndsAStartThatStillWaits) {
       }
       std::atomic<bool> asked{false};
     };
-    static const Silent& names = *new Silent(Silent::Names());  // is still asked
+    static const Silent& names = *new Silent(Silent::Names());  // a thread stays in it for good
     std::thread game([] { Machine::init(); });
     EXPECT_TRUE(eventually([] { return names.asked.load(); }));
     auto released = std::async(std::launch::async, [] { return sdk.fini(0); });
+    // Without _exit(), a release that hangs would hold up the destructor of `released`.
     if (released.wait_for(kTestPatience) != std::future_status::ready) _exit(1);
     game.join();
   });

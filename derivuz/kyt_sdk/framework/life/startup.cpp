@@ -1,6 +1,7 @@
-// The library's threads begin before the start is over. The proc thread idles, and the game's other
-// threads are refused, until set_init_succ(): they see all that was set up before it. The I/O
-// thread and the configuration thread work at once, with what the steps before theirs have left.
+// The library's threads begin to run before the start is over. Until set_init_succ(true), the proc
+// thread idles, and calls from the game's other threads are refused: so they only meet a library
+// that is set up completely. The I/O thread and the configuration thread work at once. They may use
+// only what the steps before their own start have set up.
 #include "derivuz/kyt_sdk/framework/life/startup.h"
 
 #include "derivuz/kyt_sdk/base/log/log.h"
@@ -33,7 +34,7 @@ void open_first_log() {
   count(KytSdkStatId::kLogNotOpened, 1);
 }
 
-// What the operator of the game server wants goes before what the game says.
+// The operator's file, kyt_sdk_local_conf.xml, replaces what the game says.
 void apply_local_override(InitArguments* arguments, ProxyDomains* domains) {
   constexpr int32_t kByLocalConfig = 16;
   check_and_init_by_local_config();
@@ -82,6 +83,7 @@ void choose_environment(const InitArguments& arguments) {
 }
 
 void load_configuration() {
+  // If another process was replacing files, the proc loop reads the settings once more.
   if (init_conf() != 0) KytSdkCfgTask::instance().set_file_update_flags();
   KytSdkVocabularyChoice::set_is_use_enc_by_local_file();
   count(KytSdkStatId::kConfigurationRead);
@@ -126,10 +128,11 @@ int32_t inner_init(InitArguments arguments) {
     count(KytSdkStatId::kChildThreadsNotStarted);
     return result;
   }
-  const bool is_test = get_local_config().is_test_model_;  // the proc loop may change it soon
+  // Read now: once the library runs, the proc loop may change the record.
+  const bool is_test = get_local_config().is_test_model_;
   set_init_succ(true);
 
-  // The library runs: nothing may fail the start any more.
+  // The library runs: from here on, an exception must not make the start fail.
   guarded([] { KytSdkEnvironmentControler::instance().dump_kyt_sdk_access_info(); });
   SDK_LOG(kLogInfo, "init successful, game_id=%u, auth_token=%s", games_own_id,
           mask_token(token).c_str());

@@ -10,17 +10,17 @@ namespace kyt_sdk_impl {
 // What the game starts the library with.
 struct InitArguments {
   uint32_t game_id;
-  const char* auth_token;  // null when the local override file is to name it
-  bool start_proc_thread;  // or the game calls proc() itself
+  const char* auth_token;  // null if kyt_sdk_local_conf.xml names it
+  bool start_proc_thread;  // false if the game calls proc() itself
   const ProxyDomains* domains;
   uint32_t network_type;
   uint32_t environment_type;
-  int32_t interface_version;  // names the entry point
+  int32_t interface_version;  // the number of the entry point that the game has called
 };
 
 namespace KytSdkFramework {
 
-// Does all that init() (life.h) promises.
+// The steps of a start, for init() (life.h), which returns the same results.
 int32_t inner_init(InitArguments arguments);
 
 }  // namespace KytSdkFramework

@@ -63,8 +63,8 @@ TEST(Init, FailsAndSucceeds) {
        "\"game_id\":20002,\"init_interf_version\":16"},
       {"a file without a game doesn't count", 20001, nullptr, local_config("0", "data.test"),
        "data.test", kInvalidInitArgument, "\"init_interf_version\":3"},
-      {"nor does one without a proxy", 20001, nullptr, local_config("20002", ""), "data.test",
-       kInvalidInitArgument, "\"game_id\":20001"},
+      {"a file without a proxy doesn't count", 20001, nullptr, local_config("20002", ""),
+       "data.test", kInvalidInitArgument, "\"game_id\":20001"},
   };
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.behaviour);
@@ -136,7 +136,7 @@ TEST(Init, DoesNotStartAnewUnderAReleaseThatHasBegun) {
     const Machine machine;
     EXPECT_EQ(Machine::init(), 0);
     const auto settings = config();
-    KytSdkFramework::set_init_succ(false);  // a release does that first, and then waits its turn
+    KytSdkFramework::set_init_succ(false);  // as a release does before it waits for its turn
     EXPECT_EQ(Machine::init(), 0);
     EXPECT_EQ(config(), settings);
     EXPECT_FALSE(KytSdkFramework::if_init_succ());
@@ -171,7 +171,7 @@ TEST(Init, DoesNotWaitForASilentNameServer) {
       HandMovedClock clock;
       std::atomic<bool> silent{true};
     };
-    static Silent& names = *new Silent({{"data.test", {machine.backend.ip()}}});  // is still asked
+    static Silent& names = *new Silent({{"data.test", {machine.backend.ip()}}});  // never destroyed
     EXPECT_EQ(Machine::init(), kBackendUnreachable);
 
     names.silent = false;
@@ -231,7 +231,9 @@ TEST(Init, LetsModulesSendUntilTheirFiniAlsoWhenItFails) {
     Machine machine;
     put_in_folder({{"pbc.so", built_module("sender")},
                    {"kyt_sdk_conf.xml", config_with({{"pbc", "pbc.so"}})}});
-    threads_left = 3;  // the module's, one that looks the proxy's name up, and the I/O thread
+    // For the module, for the lookup of the proxy's name, and for the I/O: the configuration thread
+    // gets none.
+    threads_left = 3;
     EXPECT_EQ(Machine::init(), -1);
     EXPECT_TRUE(eventually([&] { return machine.received(kLastWord) == 1; }));
     threads_left = INT_MAX;
