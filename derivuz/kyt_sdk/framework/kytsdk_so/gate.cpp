@@ -6,7 +6,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// It looks again and again: to wake it, each visitor would have to take a lock.
+// Looks again and again. A visitor that should wake this thread would have to take a lock.
 template <class Condition>
 bool wait_until(std::chrono::steady_clock::time_point deadline, Condition holds) {
   while (!holds()) {
@@ -21,14 +21,14 @@ bool wait_until(std::chrono::steady_clock::time_point deadline, Condition holds)
 Gate::Closure::Closure(Gate& gate, std::chrono::milliseconds patience) : gate_(gate) {
   gate.keeper_inside_ = true;
   State found = kOpen;
-  if (!gate.state_.compare_exchange_strong(found, kClosed)) patience = {};
+  if (!gate.state_.compare_exchange_strong(found, kClosed)) patience = {};  // it was closed already
   alone_ =
       found != kSealed && wait_until(Clock::now() + patience, [&] { return !gate.has_visitors(); });
 }
 
 Gate::Closure::~Closure() {
   gate_.keeper_inside_ = false;
-  if (gate_.is_sealed()) gate_.end_if_deserted();
+  if (gate_.is_sealed()) gate_.say_farewell_if_empty();
 }
 
 void Gate::open() {
@@ -40,7 +40,7 @@ void Gate::seal(std::chrono::milliseconds patience) {
   Clock::time_point never;
   sealed_at_.compare_exchange_strong(never, Clock::now());
   state_ = kSealed;
-  end_if_deserted();
+  say_farewell_if_empty();
   wait_until(sealed_at_.load() + patience, [this] { return farewell_over_.load(); });
 }
 
@@ -48,7 +48,7 @@ bool Gate::has_visitors() const {
   return std::ranges::any_of(lanes_, [](const Lane& lane) { return lane.inside != 0; });
 }
 
-void Gate::end_if_deserted() {
+void Gate::say_farewell_if_empty() {
   if (keeper_inside_ || has_visitors() || farewell_begun_.exchange(true)) return;
   farewell_();
   farewell_over_ = true;

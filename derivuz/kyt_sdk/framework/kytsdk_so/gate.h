@@ -1,4 +1,4 @@
-// Gate: many threads visit a module at once, and its keeper has it alone when he changes it.
+// Gate: many threads call into a module at once, and one thread can have the module for itself.
 //
 //   if (const Gate::Visit visit{gate}) module->on_client_msg(message);
 //
@@ -7,11 +7,11 @@
 //     gate.open();
 //   }
 //
-// Unlike a reader/writer lock, it makes no visitor wait, and visitors who never pause can't keep
-// the keeper out. One thread at a time is the keeper. It begins closed.
+// Callers are visitors; the thread that closes the gate is its keeper. There is one keeper at a
+// time. At first the gate is closed.
 //
-// All is in the default memory order, and must be: visitor and keeper each write first, that they
-// are inside or that it is closed, and look then. So one of them sees the other.
+// A reader/writer lock won't do. Visitors must never wait, since they are the game's threads, and
+// the keeper must get in even if new visitors keep coming.
 #pragma once
 
 #include <array>
@@ -28,22 +28,23 @@ namespace kyt_sdk_impl {
 
 class Gate : public QOL_NON_Copyable {
  public:
-  // `farewell` must not throw: see seal().
+  // `farewell` runs once after seal(). It must not throw: it may run in the destructor of a visit
+  // or a closure, where an exception would end the game.
   explicit Gate(std::function<void()> farewell) : farewell_(std::move(farewell)) {}
 
-  // True when the gate was open: the thread is inside while the object lives.
+  // A visitor. True if the gate was open: the visitor is then inside as long as the object exists.
   class Visit : public QOL_NON_Copyable {
    public:
     explicit Visit(Gate& gate) : gate_(gate) {
       if (gate.state_ != kOpen) return;
       inside_ = &gate.lanes_[QOL_OS::pthread_self() % kLanes].inside;
       ++*inside_;
-      admitted_ = gate.state_ == kOpen;  // else the keeper may have counted already
+      admitted_ = gate.state_ == kOpen;  // the keeper may have closed it just before the increment
     }
     ~Visit() {
       if (!inside_) return;
       --*inside_;
-      if (gate_.state_ == kSealed) gate_.end_if_deserted();
+      if (gate_.state_ == kSealed) gate_.say_farewell_if_empty();
     }
     explicit operator bool() const { return admitted_; }
 
@@ -53,9 +54,12 @@ class Gate : public QOL_NON_Copyable {
     bool admitted_ = false;
   };
 
-  // Closes the gate until open(). True when the keeper is alone; false when it is sealed, or
-  // somebody stays inside. Only the closure that found it open waits for them: later ones just
-  // look.
+  // The keeper. Closes the gate until open(), and waits for the visitors inside to leave, but no
+  // longer than `patience`. True if the keeper is alone; false if a visitor is still inside or the
+  // gate is sealed.
+  //
+  // After a closure that waited in vain, the gate stays closed. Further closures then don't wait,
+  // but only look: otherwise the proc loop would be held up by each of its attempts.
   class Closure : public QOL_NON_Copyable {
    public:
     Closure(Gate& gate, std::chrono::milliseconds patience);
@@ -67,11 +71,14 @@ class Gate : public QOL_NON_Copyable {
     bool alone_ = false;
   };
 
+  // Does nothing once the gate is sealed.
   void open();
 
-  // Closes it for good. The farewell runs once, as soon as neither a visitor nor the keeper is
-  // inside: here, or on the thread that leaves last. Waits for that until `patience` has passed
-  // since the first call, for the caller may itself be inside.
+  // Closes the gate for good. The farewell runs as soon as no visitor and no keeper is inside: in
+  // this call, or on the thread that leaves last.
+  //
+  // Waits for the end of the farewell until `patience` has passed since the first seal(). It can't
+  // wait for ever, because the caller may be a visitor itself.
   void seal(std::chrono::milliseconds patience);
   bool is_sealed() const { return state_ == kSealed; }
 
@@ -79,22 +86,30 @@ class Gate : public QOL_NON_Copyable {
   using Clock = std::chrono::steady_clock;
   enum State { kClosed, kOpen, kSealed };
 
-  // Threads that all count in one place would spend their time passing its cache line around.
+  // Each thread counts itself in one of many lanes. With a single counter, the processors would
+  // spend their time passing its cache line around.
   static constexpr uint32_t kLanes = 64;
   struct alignas(64) Lane {
     std::atomic<uint32_t> inside{0};
   };
 
   bool has_visitors() const;
-  void end_if_deserted();
+  void say_farewell_if_empty();
 
   const std::function<void()> farewell_;
+
+  // Whoever enters or leaves writes `inside` or `keeper_inside_` first and reads `state_` then.
+  // Whoever closes or seals the gate writes `state_` first and reads the other two then. So at
+  // least one of two threads sees the other: a visitor and the keeper are never inside together,
+  // and the farewell is never forgotten. This needs the default memory order. With a weaker one,
+  // both threads could read before the other's write arrives.
   std::atomic<State> state_{kClosed};
   std::atomic<bool> keeper_inside_{false};
+  std::array<Lane, kLanes> lanes_;
+
   std::atomic<Clock::time_point> sealed_at_{};
   std::atomic<bool> farewell_begun_{false};
   std::atomic<bool> farewell_over_{false};
-  std::array<Lane, kLanes> lanes_;
 };
 
 }  // namespace kyt_sdk_impl

@@ -27,7 +27,7 @@ TEST_F(GateTest, StaysClosedWhileTheKeeperWaitsForAVisitor) {
     EXPECT_TRUE(visit);
     EXPECT_FALSE(Gate::Closure(gate, 1ms));
     EXPECT_FALSE(admits());
-    EXPECT_FALSE(Gate::Closure(gate, 1h)) << "he has waited once";
+    EXPECT_FALSE(Gate::Closure(gate, 1h)) << "the closure before has waited already";
   }
   EXPECT_TRUE(Gate::Closure(gate, 0ms));
   gate.open();

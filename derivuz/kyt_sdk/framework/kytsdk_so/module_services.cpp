@@ -1,6 +1,6 @@
-// A module calls from any of its threads, from its init until its fini has returned. So before the
-// link is up, sending must fail and do no harm, and a start that fails ends the modules before the
-// link. Nothing is remembered from one call to the next.
+// A module may call these functions on any of its threads, from its init() until its fini() has
+// returned. Modules start before the link to the backend does: until then, sending fails and does
+// no harm. And when a start has failed, the modules end before the link.
 #include "derivuz/kyt_sdk/framework/kytsdk_so/module_services.h"
 
 #include <cstdarg>
@@ -80,7 +80,7 @@ class KytsdkBill final : public kytsdk_so::KytsdkBillInf {
 
 class KytsdkLog final : public kytsdk_so::KytsdkLogInf {
  public:
-// A function can't hand on its "...".
+// A macro, since a function can't pass its "..." on to another function.
 #define LOG_FUNCTION(name, level)                        \
   void name(const char* format, ...) override {          \
     if (!format || !QOL_LIB::log_enabled(level)) return; \
@@ -100,7 +100,7 @@ class KytsdkLog final : public kytsdk_so::KytsdkLogInf {
 class KytsdkMonitor final : public kytsdk_so::KytsdkMonitorInf {
  public:
   int32_t add_stat(uint32_t item_id, uint32_t game_id, int32_t sub_id, int32_t delta) override {
-    // A negative one wraps around, and so subtracts.
+    // A negative delta becomes a huge number. Adding it wraps the sum around, and so subtracts.
     const auto summand = static_cast<uint64_t>(int64_t{delta});
     return KytSdkReporter::instance().inc_stat(KytSdkStatId{item_id}, game_id,
                                                static_cast<uint32_t>(sub_id), summand);

@@ -23,8 +23,8 @@ using namespace kytsdk_so;
 
 constexpr KytSdkAccount kAnn = {"Ann", 6, 1, 77, 5, 4, 3, {}};
 
-// Where a virtual function stands in its class's table. The ABI keeps that in a pointer to it, as 1
-// more than the offset.
+// The place of a virtual function in its class's table. On this platform, a pointer to the function
+// holds the place's offset in bytes, plus 1. The division drops the 1.
 template <class Member>
 size_t slot(Member function) {
   struct Parts {
@@ -40,7 +40,7 @@ std::vector<size_t> slots(Members... functions) {
 }
 
 TEST(ModuleContract, KeepsEachFunctionInItsSlot) {
-  using Slots = std::vector<size_t>;  // the destructor has 0 and 1
+  using Slots = std::vector<size_t>;  // the destructor takes the slots 0 and 1
   using So = KytsdkSoInf;
   using Factory = KytsdkFactoryInf;
   using Log = KytsdkLogInf;

@@ -15,13 +15,14 @@
 namespace kyt_sdk_impl::KytSdkSoMgr {
 namespace {
 
-// The names that settings give the modules, in the order of the ids.
+// The modules' names in the settings, in the order of the ids.
 constexpr std::array<std::string_view, 4> kNames = {"uic", "pbc", "light_feature", "uidc"};
 constexpr int32_t kUnknownName = -2;
 
 using Modules = std::array<KytSdkSoDecorator, kNames.size()>;
 
-// Never destroyed, since threads of the game may still ask at exit; and there without the heap.
+// Never destroyed, since threads of the game may still call a module at exit. They lie in static
+// memory, so that a release or a failed start can end them even if the process has no memory left.
 Modules& modules() {
   alignas(Modules) static std::byte room[sizeof(Modules)];
   static auto* const all = new (room)
@@ -77,7 +78,8 @@ void unload_so(KytSdkSoDecorator& module) {
   }
 }
 
-// For the modules that are `due`: those that the entries name, in their order; the others go.
+// Loads or updates the modules that the entries name, in their order, and unloads the other ones.
+// All this concerns only modules for which `due` is true.
 void follow(Entries entries, bool (*due)(const KytSdkSoDecorator&)) {
   std::array<bool, kNames.size()> named = {};
   for (const SoItem& entry : entries) {
@@ -88,8 +90,9 @@ void follow(Entries entries, bool (*due)(const KytSdkSoDecorator&)) {
     if (due(module)) module.is_activated() ? update_so(module, entry) : init_so(module, entry);
   }
   for (KytSdkSoDecorator& module : modules()) {
-    const bool is_left = module.is_activated() || module.is_put_off();
-    if (!named[module.id() - 1] && is_left && due(module)) unload_so(module);
+    // For a module whose load was put off, unloading means that it is no longer awaited.
+    const bool can_be_unloaded = module.is_activated() || module.is_put_off();
+    if (!named[module.id() - 1] && can_be_unloaded && due(module)) unload_so(module);
   }
 }
 

@@ -24,32 +24,39 @@ enum KytSdkModuleId : uint32_t {
 
 namespace KytSdkSoMgr {
 
-// What the module answered; nothing when it isn't there, is being replaced, or threw.
+// The module's answer. Empty if no module is loaded, if it is being replaced, or if it threw.
 using Answer = std::optional<int32_t>;
 
-// The questions of the plugins, from any thread. Messages wait for nothing and take no lock.
+// The plugins call these, from any thread.
 //
-// A module that comes later gets `argument` too, so it must stay good.
+// The two for messages never wait and take no lock. proc_init() keeps `argument` for modules that
+// are loaded later, so it must stay valid. proc_finish() ends one module, as finish() ends all, and
+// returns what its fini() has answered. A second call returns an empty answer.
 Answer proc_init(KytSdkModuleId module, void* argument);
 Answer proc_client_msg(KytSdkModuleId module, void* message);
 Answer proc_server_msg(KytSdkModuleId module, const ServerMsgFrame& message);
-Answer proc_finish(KytSdkModuleId module);  // as finish(), for one; nothing the second time
+Answer proc_finish(KytSdkModuleId module);
 
-// Brings the modules in line with the configuration and with their files: at the start, and in the
-// proc loop. It puts a module off while the folder is locked, a call stays inside, or the process
-// is out of descriptors or memory; catch_up() tries again for those.
+// Loads, replaces and unloads modules, as the configuration and their files ask. Called at the
+// start and in the proc loop.
+//
+// A module is put off while the folder is locked, while a call stays inside the module, or while
+// the process lacks descriptors or memory. catch_up() tries again for the modules that were put
+// off.
 void reload();
 void catch_up();
 
-// Takes back what reload() did for a start that then failed.
+// Unloads all modules, after a start that has failed.
 void unload_all();
 
-// Ends all modules for good: at the release, or when the process ends. One in which a call stays
-// longer than `patience` gets its fini when that call returns. Their code stays in memory.
+// Ends all modules for good: at the release, or when the process ends. If a call stays inside a
+// module for longer than `patience`, the module's fini() runs when that call returns. The code of
+// the modules stays in memory.
 inline constexpr std::chrono::milliseconds kFinishPatience(500);
 void finish(std::chrono::milliseconds patience = kFinishPatience);
 
-// From now on, a process that ends calls `release` before its modules end.
+// When the process ends, `release` is called before the modules end. The start passes
+// release_at_exit() (life.h), which this room can't call by itself: life/ builds on it.
 void at_exit_release_first(bool (*release)());
 
 }  // namespace KytSdkSoMgr

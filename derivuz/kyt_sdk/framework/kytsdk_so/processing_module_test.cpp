@@ -1,4 +1,5 @@
-// The host is the process's, and ends for good: each test has a process of its own.
+// All modules belong to the process, and finish() ends them for good. So each test runs in a
+// process of its own.
 #include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
 
 #include <gtest/gtest.h>
@@ -27,6 +28,7 @@ using ProbeMessage = std::function<int32_t(const char* name)>;
 
 constexpr KytSdkModuleId kModule = kPbcModule;
 
+// The process that loads the modules, with an empty configuration folder.
 class Host {
  public:
   static void reload_with(const std::vector<ModuleEntry>& modules) {
@@ -35,7 +37,7 @@ class Host {
     KytSdkSoMgr::reload();
   }
 
-  // As the backend does it, under the one name.
+  // Puts a module into the folder and into the settings, as the backend does it.
   static void install(const std::string& bytes) {
     put_in_folder({{"pbc.so", bytes}});
     reload_with({{"pbc", "pbc.so"}});
@@ -55,7 +57,7 @@ class Host {
     return KytSdkReporter::instance().value(id, 0, sub_id);
   }
 
-  // What the probes have told since the last time.
+  // What the test's modules have logged since the last call.
   Events events() {
     const auto lines = log_.lines();
     Events events;

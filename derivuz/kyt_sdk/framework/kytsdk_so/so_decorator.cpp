@@ -1,7 +1,7 @@
-// Messages come on any thread, many at once, while the start or the proc loop replaces the module,
-// and while a release or the end of the process ends it. The gate keeps these apart: a module
-// changes only when nobody is inside. Who ends it waits no longer than his patience. Whoever leaves
-// last then calls fini, be it a message, a reload, or the one who ends the module.
+// The game's threads call the module, several at once. Meanwhile the start or the proc loop may
+// replace it, and a release or the end of the process may end it. The gate (gate.h) keeps these
+// apart: a module is replaced only while no call is inside it, and its fini() runs when the last
+// call has left it. finish() waits for that, but only for a limited time.
 #include "derivuz/kyt_sdk/framework/kytsdk_so/so_decorator.h"
 
 #include <errno.h>
@@ -35,17 +35,22 @@ constexpr std::chrono::milliseconds kReloadPatience(100);
 
 std::atomic<bool (*)()> release_first{nullptr};
 
-// What a module throws ends here, while the code that can destroy it is still there.
+// Catches what a module throws. Later would be too late: the exception is destroyed by the module's
+// own code, which may be unloaded then.
 template <class Call>
 Answer ask(Call call, const char* function = calling_function()) {
   return guarded([&]() -> Answer { return call(); }, std::nullopt, function);
 }
 
-// At exit, what was made last goes first: this comes before all static objects that there are now.
+// Makes exit() end the modules before it destroys the static objects that exist now: a module may
+// need its own ones until its fini(). exit() goes backwards, and begins with what was registered or
+// created last. So this is called again after each step in which a module may have created further
+// static objects.
 void finish_before_static_objects() {
   std::atexit([] {
     if (ForkedChild::is_here()) return;
-    // A release ends the modules. If it has given up waiting for a callback, so does this.
+    // The release ends the modules, unless a callback holds it up. It has waited long enough for
+    // that callback, so finish() gets no patience.
     if (const auto release = release_first.load()) release();
     KytSdkSoMgr::finish({});
   });
@@ -65,16 +70,16 @@ int32_t KytSdkSoDecorator::when_alone(Change change) {
   if (put_off_) SDK_LOG_LIMITED(kLogError, "so(%d) is still in a call, its reload waits", id_);
   if (!alone) return 0;
   const Answer result = ask(change);
-  if (!result) put_off_ = true;  // there was no memory
+  if (!result) put_off_ = true;  // an exception: there was no memory
   if (activated_) reopen();
   return result.value_or(-1);
 }
 
 int32_t KytSdkSoDecorator::load_and_init_so(const Files& files) {
-  QOL_File_Lock lock;  // nobody swaps the module's files meanwhile
+  QOL_File_Lock lock;  // keeps other processes from replacing the module's files meanwhile
   if (const int result = KytSdkFileUtility::open_lock_file(&lock); result != 0) {
     const int error = errno;
-    put_off_ |= is_shortage(error);
+    put_off_ |= is_shortage(error);  // what was put off before is still to be done
     SDK_LOG(kLogError, "file lock %s open error when read, ret: %d, error: %s",
             KytSdkFileUtility::kLockFile, result, strerror(error));
     return kLockFileFailed;
@@ -99,7 +104,7 @@ int32_t KytSdkSoDecorator::follow_file(const Files& files) {
   if (const int32_t result = unload_so_if_need(); result != 0) return result;
   so_path_ = files.so_path;
   version_ = version;
-  module_services();  // made first: where that finds no memory, no module has begun
+  module_services();  // made first, so that a lack of memory for it leaves no module half started
   if (const int32_t result = load_so(); result != 0) return result;
   int32_t result = create_so_inf();
   if (result == 0) result = init_module(cfg_path);
@@ -117,8 +122,7 @@ int32_t KytSdkSoDecorator::load_so() {
   return kModuleNotLoaded;
 }
 
-// A module that finds no memory at its start is started again later, as if we had found none for
-// it.
+// Wraps a step of a module's start: if the module finds no memory, it is started again later.
 template <class Step>
 auto KytSdkSoDecorator::starting(Step step) {
   return [this, step] {
@@ -198,7 +202,8 @@ void KytSdkSoDecorator::reopen() {
 
 Answer KytSdkSoDecorator::plugin_init(void* init_data) {
   const std::lock_guard guard(plugin_mutex_);
-  if (init_data || !init_data_) init_data_ = init_data;  // a plugin that starts anew brings none
+  // A plugin that is activated again may bring null. Then the data from before stays.
+  if (!init_data_ || init_data) init_data_ = init_data;
   const Gate::Visit visit(gate_);
   return visit ? call_plugin_init() : std::nullopt;
 }
@@ -218,7 +223,7 @@ Answer KytSdkSoDecorator::forward(Call call) {
     return {};
   }
   const Answer answer = ask(call);
-  // The first message has made what the module makes on first use.
+  // With its first message, a module may have created static objects inside of functions.
   if (!had_message_ && !had_message_.exchange(true)) finish_before_static_objects();
   return answer;
 }

@@ -1,6 +1,6 @@
-// KytSdkSoDecorator: the place of one module, which one version after the other takes.
+// KytSdkSoDecorator holds one processing module, and replaces it when its file changes.
 //
-// Any thread asks the module, and ends it. Versions are changed by one thread at a time.
+// Any thread may call the module or end it. Only one thread at a time may load or unload it.
 #pragma once
 
 #include <atomic>
@@ -30,14 +30,16 @@ class KytSdkSoDecorator : public QOL_NON_Copyable {
   explicit KytSdkSoDecorator(KytSdkModuleId id);
   KytSdkModuleId id() const { return id_; }
 
-  // Another file than the one that is loaded takes its place, and the old one goes first. For the
-  // same file the module gets update_conf(). When there is no file, all stays as it is.
+  // Loads the module from its file. If another file is loaded, that module ends first. If this file
+  // is loaded already, the module only gets update_conf(). If the file is missing, nothing changes.
   int32_t load_and_init_so(const Files& files);
   int32_t unload();
-  bool is_activated() const { return activated_; }
 
-  // Whether the last of these two was not done, for a reason that passes.
+  // Whether a load or an unload had to be put off, and another try may succeed. Both return 0 when
+  // they have to wait for a lock or for a call that is inside the module.
   bool is_put_off() const { return put_off_; }
+
+  bool is_activated() const { return activated_; }
 
   Answer plugin_init(void* init_data);
   Answer on_client_msg(void* message);
@@ -67,21 +69,23 @@ class KytSdkSoDecorator : public QOL_NON_Copyable {
   bool put_off_ = false;
   std::atomic<bool> had_message_{false};
 
-  // What fini said at the end, until finish() takes it. Aligned, or clang asks for libatomic.
+  // The answer of fini(), until finish() takes it. Without the alignment, clang would need
+  // libatomic.
   struct alignas(8) LastWords {
     Answer answer;
   };
   std::atomic<LastWords> last_words_;
 
-  Gate gate_;  // guards these four
+  Gate gate_;  // guards the next four
   QOL_OS::PrivateModule library_;
   kytsdk_so::KytsdkSoInf* module_ = nullptr;
   std::string so_path_;
   QOL_OS::FileVersion version_;
 
-  // Held while the gate opens too: else a plugin that starts in that moment would be missed.
+  // Also held while the gate opens. Otherwise a plugin that starts at that moment could find the
+  // gate closed, and come too late for reopen(): the module would never get its plugin_init().
   std::mutex plugin_mutex_;
-  std::optional<void*> init_data_;  // once the plugin has started
+  std::optional<void*> init_data_;  // empty until the plugin starts
   bool had_plugin_init_ = false;
 };
 
