@@ -14,7 +14,8 @@
 namespace kyt_sdk_impl {
 
 KytSdkBillRecorder& KytSdkBillRecorder::instance() {
-  static auto* const recorder = new KytSdkBillRecorder;  // threads of the game may write at exit
+  // Never destroyed: threads of the game may write bills at exit.
+  static auto* const recorder = new KytSdkBillRecorder;
   return *recorder;
 }
 

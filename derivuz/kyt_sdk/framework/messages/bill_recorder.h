@@ -1,5 +1,5 @@
-// KytSdkBillRecorder: the bills of the library and of its modules. They go to a file beside the
-// log and to the backend's log service, as bill_output_ of the configuration says.
+// KytSdkBillRecorder writes the bills of the library and of its modules. They go to a file beside
+// the log, to the backend's log service, or to both, as the setting bill_output_ says.
 //
 //   KytSdkBillRecorder::record().set_log_type(7).set_account_record(account).flush();
 #pragma once
@@ -13,7 +13,8 @@ class KytSdkBillRecorder : public CommBillOutput {
  public:
   static KytSdkBillRecorder& instance();
 
-  // The calling thread's, for a new bill with the id of the SDK.
+  // An empty bill with the id of the library's bills. Each thread has a record of its own, which
+  // the next call on this thread clears.
   static CommBillRecord& record();
 
  protected:
@@ -22,7 +23,8 @@ class KytSdkBillRecorder : public CommBillOutput {
 
 namespace KytSdkFramework {
 
-// Opens the bills as the configuration says, at start and with each reload. 0, or why that failed.
+// Opens the bills' file as the configuration says. Called at the start and at each reload. Returns
+// 0, or the reason why it failed.
 int32_t init_bill();
 
 }  // namespace KytSdkFramework

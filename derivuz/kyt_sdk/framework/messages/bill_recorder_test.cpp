@@ -63,7 +63,7 @@ TEST_F(BillRecorder, ShipsEachBillWithoutItsLineEnd) {
   EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kBillsShipped, 0), 3u);
 }
 
-TEST_F(BillRecorder, FilesThemInANativeFolder) {
+TEST_F(BillRecorder, WritesAFileInANativeFolder) {
   auto settings = default_config();
   settings->log_config_.bill_output_ = 2;
   strcpy(settings->log_config_.log_path_, (root_.path() + "/game").c_str());
@@ -73,7 +73,7 @@ TEST_F(BillRecorder, FilesThemInANativeFolder) {
   EXPECT_EQ(QOL_OS::access(root_.path() + "/game/kyt_sdk_bill.log", F_OK), 0);
 }
 
-TEST_F(BillRecorder, FilesThemBesideTheLog) {
+TEST_F(BillRecorder, WritesAFileBesideTheLog) {
   open(2);
   KytSdkBillRecorder::record().set_text("kicked").flush();
   const std::string content = content_of("C:\\TEMP\\kyt_sdk_bill.log");
@@ -91,7 +91,7 @@ TEST_F(BillRecorder, AnUnknownDivisionCostsOnlyTheFile) {
   EXPECT_EQ(KytSdkFramework::init_bill(), -1);
   KytSdkBillRecorder::instance().output_raw_line("a|b|c\n");
   EXPECT_EQ(shipped, std::vector<std::string>{"a|b|c"});
-  EXPECT_EQ(files_in(root_.path()), Files()) << "nor does the one before get any";
+  EXPECT_EQ(files_in(root_.path()), Files()) << "the file that was open before gets no bill either";
 }
 
 TEST_F(BillRecorder, KeepsTheBillsOfThreadsApart) {

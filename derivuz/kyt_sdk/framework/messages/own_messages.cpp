@@ -1,6 +1,7 @@
-// The start, the proc loop and the configuration thread send, and the I/O thread tells what it has
-// lost, perhaps before the sending has returned. So a message stops being owed before it is sent,
-// not after: a loss in between stays noted. At worst the backend hears something twice.
+// The start, the proc loop and the configuration thread send these messages. The I/O thread may
+// report the loss of a message before the function that sends it has returned. So the mark "owed"
+// is cleared before the message is sent: if it were cleared afterwards, the loss would be
+// forgotten. At worst, the backend gets a message twice.
 #include "derivuz/kyt_sdk/framework/messages/own_messages.h"
 
 #include <atomic>

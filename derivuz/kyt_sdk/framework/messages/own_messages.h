@@ -1,5 +1,8 @@
-// What the framework itself sends to the backend. The token and the version are sent again when
-// that fails, or when their connection breaks before they have left.
+// The messages that the library sends to the backend in its own name, and not for a player.
+//
+// The access token and the version report must arrive. If one of them couldn't be sent, or was lost
+// with its connection, it is "owed": the proc loop then sends the token again, and the
+// configuration thread sends the report again.
 #pragma once
 
 #include <cstdint>
@@ -11,26 +14,26 @@ namespace kyt_sdk_impl {
 
 namespace KytSdkFramework {
 
-// After every init: what the backend knows this game by.
+// Sends the access token, by which the backend knows this game. Each start does this.
 void send_auth_token(const std::string& token);
 
-// Once more, when that failed or the backend was away, and it is there now.
+// Sends the token again if it is owed and the backend can be reached.
 void send_auth_token_if_owed();
 
-// The link calls it when it loses a frame.
+// The link calls this for each frame that it loses.
 void note_lost_message(uint32_t command);
 
 }  // namespace KytSdkFramework
 
 namespace KytSdkFrameworkHelper {
 
-// Keeps the links to a proxy from falling asleep.
+// Sends a keep-alive packet to kDataProxy or kBusiProxy.
 void send_keepalive_pkg(uint32_t proxy_type);
 
-// Once a day. 0, or why the frame wasn't sent.
+// Sends the version report. Returns 0, or the reason why it wasn't sent.
 int32_t send_version_report_v3(uint32_t game_id);
 
-// Whether the last one has to be sent again.
+// Whether the report must be sent again.
 bool is_version_report_owed();
 
 }  // namespace KytSdkFrameworkHelper

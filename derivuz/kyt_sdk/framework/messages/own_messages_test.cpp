@@ -53,7 +53,7 @@ TEST_F(OwnMessages, SendTheTokenInTheSdksName) {
   KytSdkFramework::set_game_id(0);
 }
 
-// The token stays owed, for the rest of the process.
+// In a process of its own, since the token stays owed there.
 TEST_F(OwnMessages, LogATokenMasked) {
   in_fresh_process([] {
     KytSdkBusMgr::instance().fini();

@@ -13,7 +13,7 @@
 namespace kyt_sdk_impl::KytSdkFrameworkHelper {
 namespace {
 
-constexpr uint8_t kSystemNotKnown = 2;
+constexpr uint8_t kVersionUnknown = 2;
 constexpr uint32_t kWorkStation = 1;
 
 std::mutex mutex;
@@ -42,9 +42,9 @@ void init_sdk_version_info_v3(uint32_t game_id, int32_t interface_version) {
   QOL_LIB::bounded_strcpy(info.busi_proxy_domain_,
                           environment.get_proxy_domain(kBusiProxy).c_str());
   info.init_interf_version_ = static_cast<uint8_t>(interface_version);
-  info.os_type_ = 2;
-  // The backend knows the versions of one system only, and this is another.
-  info.windows_version_info_.init_status_ = kSystemNotKnown;
+  info.os_type_ = 2;  // the same for every system
+  // The record has room for Windows versions only. Its other fields stay 0.
+  info.windows_version_info_.init_status_ = kVersionUnknown;
   QOL_LIB::bounded_strcpy(info.compile_macro_info_, kyt_sdk_get_compile_macro().c_str());
   filled = true;
 }

@@ -1,4 +1,4 @@
-// What the library tells the backend and the log about itself and its host.
+// What the library tells the backend and the log about its version and its system.
 #pragma once
 
 #include <cstdint>
@@ -11,12 +11,15 @@ namespace kyt_sdk_impl::KytSdkFrameworkHelper {
 // "1.20.10"
 const char* get_kyt_sdk_version_info();
 
-// Collects what the version report says. Only the first call in a process counts; before
-// it, the record and the texts below are empty, or say so.
+// Fills the record of the version report. Only the first call in a process has an effect. Before
+// it, the functions below return empty texts or "NotInit".
 void init_sdk_version_info_v3(uint32_t game_id, int32_t interface_version);
 SdkInitInfoV3 get_sdk_init_info();
 
 std::string get_sdk_version();
+
+// The backend knows only "WindowsServer" and "WindowsWorkStation". On Linux, the library says the
+// first.
 std::string get_os_type_name();
 std::string get_os_version_info();  // "WindowsServer version 0.0 64bits"
 

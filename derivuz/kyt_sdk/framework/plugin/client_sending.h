@@ -1,5 +1,5 @@
-// How the library sends data to a game's client: through the channel plugin, or straight
-// through the game's callback. Both run on the caller's thread.
+// How the library sends data to a player's client: the game's callback gets the data and passes it
+// on. The callback runs on the caller's thread.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +8,7 @@
 
 namespace kyt_sdk_impl {
 
-// What the game's callback is given.
+// What the game's callback gets.
 struct __attribute__((packed)) ClientData {
   uint32_t business_type_;
   AccountRecord account_;
@@ -16,7 +16,7 @@ struct __attribute__((packed)) ClientData {
   uint16_t length_;
 };
 
-// The channel plugin's message to the same end.
+// The same data, as a message to the channel plugin.
 struct __attribute__((packed)) SendToClientMsg {
   static constexpr uint32_t kId = 2;
   uint32_t message_id_ = kId;
@@ -25,15 +25,18 @@ struct __attribute__((packed)) SendToClientMsg {
 
 namespace KytSdkCommSvc {
 
-// 0, kNoChannelPlugin or kChannelPluginFailed.
+// For data from the backend: it goes through the channel plugin. Returns 0, kNoChannelPlugin or
+// kChannelPluginFailed.
 int32_t send_data_to_client(uint32_t business_type, const AccountRecord& account, const void* data,
                             uint16_t length);
 
-// 0, or what the game's callback gives.
+// For what the library itself tells a client, such as that the backend can't be reached. Returns
+// the answer of the game's callback.
 int32_t send_data_to_client_directly(uint32_t business_type, const AccountRecord& account,
                                      const void* data, uint16_t length);
 
-// The game's callback lies above the framework: whoever holds it tells it here, once.
+// Sets the function that calls the game back. interface/ has it and sets it once, since the
+// framework can't call interface/ by itself.
 void set_client_callback(int32_t (*send_anti_data_to_client)(ClientData* data));
 
 }  // namespace KytSdkCommSvc

@@ -10,8 +10,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-std::string sent;    // "business type: data" of the last one
-int32_t answer = 0;  // what the game's side gives
+std::string sent;    // what came last, as "BUSINESS_TYPE: DATA"
+int32_t answer = 0;  // of the game's callback
 
 int32_t take(ClientData* data) {
   sent = std::to_string(data->business_type_) + ": " +

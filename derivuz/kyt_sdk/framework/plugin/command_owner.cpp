@@ -13,7 +13,7 @@ namespace {
 
 constexpr int32_t number(KytSdkPluginId id) { return static_cast<int32_t>(id); }
 
-// Anti-cheat data name the business that they belong to.
+// Anti-cheat data holds the number of its business. The library handles the businesses 1 and 10.
 int32_t get_plugin_id_from_anti_busi_id(std::span<const uint8_t> body) {
   constexpr size_t kBusinessOffset = 8;
   if (body.size() < kBusinessOffset + sizeof(uint16_t)) {

@@ -1,4 +1,4 @@
-// Which plugin a message from the backend is for.
+// Tells which plugin gets a frame from the backend.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// FeaturePlugin: what all small plugins have in common, so that each says only what is its own.
+// FeaturePlugin: the base of the small plugins. A plugin adds only how it handles its messages.
 //
 //   class KytSdkWlaxPlugin final
 //       : public FeaturePlugin<KytSdkWlaxPlugin, KytSdkPluginId::kEventLog, WlaxPluginMsg> {
@@ -17,7 +17,7 @@
 
 namespace kyt_sdk_impl {
 
-// What a plugin answers, and logs, when it can't even look at a message.
+// What a plugin returns and logs when it is not initialised, or gets no message.
 struct PluginRefusals {
   int32_t not_inited;
   int32_t no_message;
@@ -29,10 +29,10 @@ template <class Plugin, KytSdkPluginId plugin_id, class PluginMessage>
 class FeaturePlugin : public IKytSdkPlugin {
  public:
   static constexpr KytSdkPluginId kId = plugin_id;
-  using Message = PluginMessage;  // what ask() may bring
+  using Message = PluginMessage;  // ask() (plugin_calls.h) takes only this type
 
   static Plugin& instance() {
-    static Plugin* const plugin = new Plugin;  // threads of the game may always call
+    static Plugin* const plugin = new Plugin;  // never destroyed: the game may still call at exit
     return *plugin;
   }
 
@@ -64,7 +64,7 @@ class FeaturePlugin : public IKytSdkPlugin {
   virtual int32_t from_game(Message& message) = 0;
   virtual int32_t from_backend(const Comm_App_Frame&, const AccountRecord&) { return 0; }
 
-  // The name alone: calling_function() would have the parameters of the template in it.
+  // Logs the function's plain name. calling_function() would add the parameters of the template.
   static int32_t refuse(int32_t result, const char* reason,
                         const char* function = __builtin_FUNCTION()) {
     SDK_LOG_AS_LIMITED(kLogError, function, "%s", reason);

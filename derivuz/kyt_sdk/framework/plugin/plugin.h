@@ -1,14 +1,17 @@
 // IKytSdkPlugin: a feature of the library, such as carrying anti-cheat packets.
 //
-// There is one object of each plugin, built when the library is loaded and never
-// destroyed. It does nothing until the game asks for its feature, which activates it:
+// There is one object of each plugin. It is built when the library is loaded, and never destroyed.
+// It does nothing until the game asks for its feature, which activates the plugin:
 //
 //   game ──▶ interface/ ──▶ on_client_msg() ──▶ link ──▶ backend
 //   game ◀── callback() ◀── on_server_msg() ◀── proc pass ◀── backend
 //
-// on_client_msg() runs on whatever thread the game calls from, several at once; init()
-// and stop() on those that ask for the feature and for the release, and finish() on the one that
-// ends the process. All else runs on the thread that drives proc().
+// The functions run on these threads:
+// - on_client_msg(): on the game's threads, several at once
+// - init(): on the thread that asks for the feature
+// - stop(): on the thread that releases the library
+// - finish(): on the thread that ends the process
+// - all others: on the thread that drives the proc loop
 #pragma once
 
 #include <atomic>
@@ -20,6 +23,7 @@ class Comm_App_Frame;
 
 namespace kyt_sdk_impl {
 
+// An id above KytSdkPluginMgr::kLargestId would be refused.
 enum class KytSdkPluginId : uint32_t {
   kChannel = 1,
   kUserControl = 2,
@@ -40,8 +44,8 @@ enum class KytSdkPluginId : uint32_t {
   kTicket = 20,
 };
 
-// A frame from the backend, checked and in host order, and the player that it names.
-// Both are good until on_server_msg() returns.
+// A frame from the backend, checked and in host order, and the player whom it names. Both are valid
+// until on_server_msg() returns.
 struct ServerMsgFrame {
   const Comm_App_Frame* frame;
   const AccountRecord* account;
@@ -49,8 +53,8 @@ struct ServerMsgFrame {
 
 class IKytSdkPlugin {
  public:
-  // The game's function, or the interface's, that the plugin calls back. It takes a
-  // record of the plugin's own and answers 0 when all went well.
+  // The function that the plugin calls back, of the game or of interface/. It takes a record that
+  // the plugin defines, and returns 0 when all went well.
   using Callback = int32_t (*)(void* record);
 
   // Registers the plugin with the plugin manager.
@@ -59,17 +63,17 @@ class IKytSdkPlugin {
   IKytSdkPlugin(const IKytSdkPlugin&) = delete;
   IKytSdkPlugin& operator=(const IKytSdkPlugin&) = delete;
 
-  // Called at every activation; a plugin that has been here before answers 0.
+  // Called at each activation. A plugin that is initialised already returns 0.
   virtual int32_t init(void* argument) = 0;
 
-  // The plugin's header declares what `message` is.
+  // The plugin's header declares the type of `message`.
   virtual int32_t on_client_msg(void* message) = 0;
   virtual int32_t on_server_msg(const ServerMsgFrame& message) = 0;
 
   virtual int32_t update_conf() { return 0; }  // the configuration was replaced
   virtual void proc() {}
   virtual int32_t stop() { return 0; }  // the library is released
-  virtual int32_t finish() = 0;         // the process ends
+  virtual int32_t finish() = 0;         // the process ends: called by plugins/all_plugins.cpp
 
   KytSdkPluginId id() const { return id_; }
 
@@ -77,7 +81,7 @@ class IKytSdkPlugin {
   void set_inited() { inited_ = true; }
   void set_finished() { inited_ = false; }
 
-  // A null callback leaves the stored one.
+  // A null callback changes nothing.
   Callback callback() const { return callback_; }
   void set_callback(Callback callback) {
     if (callback) callback_ = callback;

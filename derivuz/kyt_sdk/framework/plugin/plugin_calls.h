@@ -1,4 +1,4 @@
-// What the game does with plugins.
+// How the game's calls reach the plugins.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ namespace kyt_sdk_impl {
 // A plugin that the game wants to use.
 struct PluginInitData {
   uint32_t plugin_id;
-  IKytSdkPlugin::Callback callback;  // null leaves the one from before
+  IKytSdkPlugin::Callback callback;  // null keeps the callback from before
   void* argument;                    // for the plugin's init()
 };
 
@@ -23,26 +23,28 @@ struct PluginClientMsg {
 
 namespace KytSdkFramework {
 
-// Activates plugins, in their order. The first that fails ends it; those before it stay
-// active. 0, kNeverInitialised, kInvalidInitArgument, or what KytSdkPluginMgr answers.
+// Activates plugins, in their order. Stops at the first that fails; the ones before it stay active.
+// Returns 0, kNeverInitialised, kInvalidInitArgument, or a result of KytSdkPluginMgr.
 int32_t init_plugins(const PluginInitData* plugins, uint32_t count);
 
-// Hands a message to its plugin. 0, kNeverInitialised while the library doesn't run,
+// Passes a message to its plugin. Returns 0, kNeverInitialised while the library doesn't run,
 // kPluginNotActive or kPluginClientMsgFailed.
 int32_t ask_plugin(KytSdkPluginId plugin, void* message);
 
-// The same, but 0 while the library doesn't run, and kBadArgument for null.
+// The same, but returns 0 while the library doesn't run, and kBadArgument for null.
 int32_t on_client_msg(const PluginClientMsg* message);
 
-// Our own code names the plugin by its class, and can't bring it another one's message:
+// As ask_plugin(), for the library's own code. The compiler checks that the message is of the type
+// that the plugin takes:
 //
 //   const int32_t result = ask<KytSdkTicketPlugin>(request);
 template <class Plugin>
 int32_t ask(typename Plugin::Message& message) {
-  return ask_plugin(Plugin::kId, const_cast<void*>(static_cast<const void*>(&message)));
+  const void* const address = &message;  // some plugins take a const message
+  return ask_plugin(Plugin::kId, const_cast<void*>(address));
 }
 
-// The same, but 0 while the library doesn't run.
+// The same, but returns 0 while the library doesn't run.
 template <class Plugin>
 int32_t tell(typename Plugin::Message& message) {
   const int32_t result = ask<Plugin>(message);

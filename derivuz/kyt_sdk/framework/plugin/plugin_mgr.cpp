@@ -1,8 +1,12 @@
-// Threads of the game activate plugins and ask for them while another one releases the library. Who
-// asks takes no lock: a plugin that he has got stays an object for good, and answers also when it
-// was stopped meanwhile. No activation slips past a release, which first takes the registered
-// plugins away and then stops the active ones: a plugin is marked active before the first step and
-// stopped by the second, or its activation finds it gone, and stops it.
+// The game's threads activate and use plugins while another thread releases the library.
+//
+// To use a plugin takes no lock: plugins are never destroyed, and a plugin that was stopped
+// meanwhile still returns a result.
+//
+// A plugin that is activated during a release doesn't stay active. stop() first clears the list of
+// registered plugins, and then stops the active ones. An activation that marks its plugin as active
+// before the list is cleared has it stopped by stop(). A later activation finds the list empty, and
+// stops the plugin itself.
 #include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
 
 #include <string>
@@ -88,7 +92,7 @@ int32_t KytSdkPluginMgr::activate_plugin(uint32_t id, IKytSdkPlugin::Callback ca
   }
   if (!mark_active(id)) {
     SDK_LOG(kLogError, "plugin %d has started while the library was released", id);
-    plugin->stop();  // the release has passed it by
+    plugin->stop();  // KytSdkPluginMgr::stop() hasn't seen it among the active ones
     return kPluginNotRegistered;
   }
   SDK_LOG(kLogDebug, "succ activate plugin: %d, the 'first' is %p", id, static_cast<void*>(plugin));
@@ -100,7 +104,7 @@ IKytSdkPlugin* KytSdkPluginMgr::registered_plugin(uint32_t id) {
   return registered_[id];
 }
 
-// False once the plugins are stopped.
+// Returns false once stop() has begun.
 bool KytSdkPluginMgr::mark_active(uint32_t id) {
   const std::lock_guard guard(mutex_);
   if (!registered_[id]) return false;
@@ -126,7 +130,7 @@ void KytSdkPluginMgr::proc(QOL_Time_Value now) {
   last_proc_ = now;
   for_each_active([](IKytSdkPlugin& plugin) {
     SDK_LOG_BARE_LIMITED(kLogInfo, "now the plugin is driving the proc");
-    guarded([&] { plugin.proc(); });  // the others still get their turn
+    guarded([&] { plugin.proc(); });  // an exception doesn't keep the other plugins from theirs
   });
 }
 
@@ -143,7 +147,7 @@ void KytSdkPluginMgr::reload() {
 void KytSdkPluginMgr::stop() {
   {
     const std::lock_guard guard(mutex_);
-    registered_.fill(nullptr);  // or one that becomes active from here on could be passed by
+    registered_.fill(nullptr);  // from here on, an activation stops its plugin itself
   }
   for_each_active([](IKytSdkPlugin& plugin) {
     guarded([&] { plugin.stop(); });

@@ -2,8 +2,8 @@
 //
 //   if (IKytSdkPlugin* plugin = manager.get_active_plugin(id)) plugin->on_client_msg(message);
 //
-// A plugin registers when the library is loaded and becomes active when the game asks for
-// its feature. Any thread may ask for one at any time: plugins are never destroyed.
+// A plugin registers when the library is loaded, and becomes active when the game asks for its
+// feature. Any thread may get and use a plugin at any time, since plugins are never destroyed.
 #pragma once
 
 #include <array>
@@ -24,26 +24,28 @@ class KytSdkPluginMgr : public QOL_NON_Copyable {
 
   void register_plugin(IKytSdkPlugin* plugin);
 
-  // Whether all registered plugins have an id of their own: 0, kPluginIdInvalid,
-  // kPluginIdRepeated, or kPluginNotRegistered when there are none.
+  // Checks that each registered plugin has a valid id of its own. Returns 0, kPluginIdInvalid,
+  // kPluginIdRepeated, or kPluginNotRegistered if there are no plugins.
   int32_t check_plugins();
 
-  // 0, kPluginIdInvalid, kPluginNotRegistered or kPluginInitFailed. To activate a plugin
-  // again calls its init() again.
+  // Calls the plugin's init(), also when the plugin is active already. Returns 0, kPluginIdInvalid,
+  // kPluginNotRegistered or kPluginInitFailed.
   int32_t activate_plugin(uint32_t id, IKytSdkPlugin::Callback callback, void* argument);
 
-  // Null for an id whose plugin is not active, or that is none.
+  // Returns null if the plugin is not active, or if there is none with this id.
   IKytSdkPlugin* get_active_plugin(int32_t id);
 
-  // These call every active plugin. proc() does so only as often as the configuration says.
+  // Calls proc() of the active plugins, but only as often as the configuration says.
   void proc(QOL_Time_Value now);
+
+  // Calls update_conf() of the active plugins.
   void reload();
 
-  // The same. None can be activated afterwards, and one whose activation is under way is stopped
-  // again.
+  // Stops the active plugins. Afterwards no plugin can be activated: an activation that is under
+  // way fails, and stops its plugin again.
   void stop();
 
-  // Forgets all plugins.
+  // Forgets all plugins. Doesn't call their finish().
   void finish();
 
  private:
@@ -65,7 +67,7 @@ class KytSdkPluginMgr : public QOL_NON_Copyable {
 
   QOL_Time_Value last_proc_;  // only the proc pass uses it
 
-  std::mutex mutex_;  // guards who is registered
+  std::mutex mutex_;  // guards the members below
   std::array<IKytSdkPlugin*, kLargestId + 1> registered_{};
   uint32_t registered_count_ = 0;
   std::vector<uint32_t> invalid_ids_;

@@ -10,7 +10,8 @@ namespace {
 
 using std::chrono::microseconds;
 
-// What each of `passes` may handle when all together take what is allowed in `time`.
+// How many frames each of `passes` may handle, so that together they handle what is allowed in
+// `time`.
 uint32_t share(uint32_t max_per_second, microseconds time, uint32_t passes) {
   const uint64_t frames = max_per_second * static_cast<uint64_t>(time.count()) / 1'000'000;
   return static_cast<uint32_t>(std::min<uint64_t>(frames / passes + 1, UINT32_MAX));

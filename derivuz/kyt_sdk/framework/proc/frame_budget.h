@@ -1,11 +1,13 @@
-// FrameBudget: how many of the backend's frames one proc pass may handle, so that a burst is
-// spread over passes and doesn't hold up the game.
+// FrameBudget: how many of the backend's frames one pass of proc may handle. It spreads a burst of
+// frames over several passes, so that no pass holds up the game.
 //
-// At first 2000. Every five minutes it follows from how often passes really came: together they
-// handle as many frames a second as the configuration allows, and each pass one more, so that none
-// stands still: 1200 where 1000 are allowed and 200 passes come. A loop that has become slower
-// since then doesn't wait for that: each pass may handle what is allowed in the time since the one
-// before, a second's worth at most.
+// The configuration says how many frames are allowed per second. During the first five minutes,
+// each pass may handle 2000. Then, every five minutes, the passes of that time are counted, and the
+// allowed frames are shared out among them. Each pass gets one frame more, so that its budget is
+// never 0. For example, 1000 frames and 200 passes per second make a budget of 6.
+//
+// If passes become rarer in between, the budget doesn't wait for the next count: a pass may always
+// handle what is allowed for the time since the pass before, but no more than for one second.
 #pragma once
 
 #include <chrono>

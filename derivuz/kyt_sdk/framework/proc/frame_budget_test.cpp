@@ -12,8 +12,8 @@ constexpr std::chrono::microseconds kStart = 5h;
 TEST(FrameBudget, FollowsTheRateOfPassesEveryFiveMinutes) {
   struct Case {
     const char* behaviour;
-    uint32_t passes;            // all at once,
-    std::chrono::seconds time;  // but for the last two, which come behind it
+    uint32_t passes;  // the last two come at the end of `time`, the others at its beginning
+    std::chrono::seconds time;
     uint32_t max_per_second;
     uint32_t budget;
   };
@@ -54,11 +54,11 @@ TEST(FrameBudget, GivesALoopThatSlowsDownWhatIsAllowedAllTheSame) {
     uint32_t budget;
   };
   const Case kCases[] = {
-      {"as before", 1ms, 2},
+      {"a thousand passes a second", 1ms, 2},
       {"thirty passes a second", 33'334us, 34},
-      {"two", 500ms, 501},
-      {"a stall is not made up for at once", 20s, 1001},
-      {"and leaves nothing behind", 1ms, 2},
+      {"two passes a second", 500ms, 501},
+      {"after a long pause, no more than for one second", 20s, 1001},
+      {"the pass after that has the usual budget", 1ms, 2},
   };
   for (const Case& c : kCases) {
     now += c.pause;

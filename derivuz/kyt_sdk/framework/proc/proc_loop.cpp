@@ -1,6 +1,7 @@
-// A game may drive the loop from several threads, or beside the library's own. ProcPass lets one of
-// them in at a time, so what passes remember needs no lock. Another thread may release the library
-// during a pass: that begins no further frame then, and the release waits for its end.
+// Several threads of the game may drive the loop, also beside the library's own thread. ProcPass
+// lets only one of them run a pass at a time, so the data that passes keep needs no lock. If
+// another thread releases the library during a pass, the pass begins no further frame, and the
+// release waits for its end.
 #include "derivuz/kyt_sdk/framework/proc/proc_loop.h"
 
 #include <inttypes.h>
@@ -27,7 +28,7 @@
 namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
 
-// What passes remember. Only a pass touches it.
+// What one pass keeps for the next. Only a pass uses it.
 struct Memory {
   FrameBudget frame_budget;
   int64_t last_second = QOL_OS::gettimeofday().seconds();
@@ -44,14 +45,15 @@ Memory& memory() {
 
 std::atomic<void (*)()> user_status_check{nullptr};
 
-// Whether `seconds` have passed since `*last`, or the clock was set back behind it.
+// Whether `seconds` have passed since `*last`, or the clock was set back to before `*last`.
 bool is_due(int64_t now, int64_t seconds, int64_t* last) {
   if (now >= *last && now - *last < seconds) return false;
   *last = now;
   return true;
 }
 
-// With two drivers, the game is called back on two threads, which it may not expect.
+// Logs when a second thread drives the loop. The game then gets its callbacks on two threads, which
+// it may not expect.
 void check_one_thread() {
   static std::atomic<uint32_t> driving_thread{0};
   const uint32_t self = QOL_OS::pthread_self();
@@ -74,8 +76,7 @@ void proc_recv_server_data() {
   uint32_t budget = memory().frame_budget.get_max_recv_pkg_per_time(QOL_OS::get_uptime().duration(),
                                                                     get_max_proc_pkg_per_second());
   auto& handler = KytSdkServerMsgHandler::instance();
-  // A callback may release the library.
-  while (budget-- > 0 && if_init_succ()) {
+  while (budget-- > 0 && if_init_succ()) {  // a callback may release the library
     const int32_t result = handler.proc_received_server_msg();
     if (result == kNoFrameLeft) return;
     if (result != 0) SDK_LOG_LIMITED(kLogError, "fail to fetch frame and process, ret: %d", result);
@@ -112,7 +113,7 @@ void send_keepalives(int64_t now) {
 
 void run_pass(QOL_Time_Value callers_time) {
   const int64_t now = QOL_OS::gettimeofday().seconds();
-  guarded([now] { do_what_is_due(now); });  // it may fail each time: the frames must not wait
+  guarded([now] { do_what_is_due(now); });  // if it fails each time, the frames come through anyway
   proc_recv_server_data();
   KytSdkPluginMgr::instance().proc(callers_time);
   check_clock(now);
@@ -129,13 +130,14 @@ int32_t proc(const QOL_Time_Value* now) {
     return 0;
   }
   SDK_LOG_BARE_LIMITED(kLogInfo, "now the process is driving the proc");
+  // Counted under the game id in the frames' heads, which stays the same after a hot update.
   KytSdkReporter::instance().inc_stat(KytSdkStatId::kProcCalls,
                                       KytSdkSelfSvcInfo::instance().game_id(), 0, 1);
   check_one_thread();
 
   const ProcPass pass;
-  if (!pass.begun() || !if_init_succ()) return 0;  // it may have been released in between
-  // What goes wrong costs this pass, not the thread that drives the loop.
+  if (!pass.begun() || !if_init_succ()) return 0;  // the library may have been released meanwhile
+  // An exception ends this pass, but not the thread that drives the loop.
   guarded([&] { run_pass(now ? *now : QOL_OS::gettimeofday()); });
   return 0;
 }

@@ -1,8 +1,9 @@
-// The proc loop. All that concerns the game happens in its passes: the backend's messages
-// reach the plugins, the plugins work and call the game back, and changed files take effect.
+// The proc loop. In its passes, the backend's messages reach the plugins, the plugins work and call
+// the game back, and changed files take effect.
 //
 // The game drives the loop from one of its threads, or lets the library do so (proc_thread.h).
-// Passes never overlap: who comes while one runs, also from inside a callback, goes at once.
+// Passes never overlap: a call that comes during a pass returns at once and does nothing, also if
+// it comes from inside a callback.
 #pragma once
 
 #include <cstdint>
@@ -11,13 +12,15 @@
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-// One pass; always 0. `now` is the wall clock of the caller, by which the plugins are timed; with
-// null the pass reads it. The second is proc(nullptr): every pass takes the lock.
+// Runs one pass. Always returns 0. `now` is the caller's wall clock, by which the plugins are
+// timed. If it is null, the pass reads the clock itself.
 int32_t proc(const QOL_Time_Value* now);
+
+// The same as proc(nullptr).
 int32_t proc_with_lock();
 
-// The players of the C++ object lie above the framework: whoever holds them tells it here what each
-// pass does about them.
+// Sets a function that each pass calls. interface/ looks after the players of the C++ object in it,
+// since the framework can't call interface/ by itself.
 void set_user_status_check(void (*check)());
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

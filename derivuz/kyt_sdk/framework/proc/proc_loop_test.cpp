@@ -31,14 +31,14 @@ namespace {
 using std::chrono::milliseconds;
 using std::chrono::seconds;
 
-// The loop of a library that runs, without a link: what is sent stays in the send pipe.
+// The loop of a library that runs without a link: what is sent stays in the send pipe.
 class ProcLoop : public testing::Test {
  protected:
   ProcLoop() {
     KytSdkBusMgr::instance().init();
     KytSdkFramework::set_init_succ(true);
     KytSdkPluginMgr::instance().activate_plugin(5, nullptr, nullptr);
-    clock_.advance(seconds(3600));  // all that is due has come
+    clock_.advance(seconds(3600));  // so that all periodic work is due, and done in this pass
     pass();
     plugin_.calls();
     sent();
@@ -90,10 +90,10 @@ TEST_F(ProcLoop, NoticesHowTheGameDrivesIt) {
     uint64_t clock_went_back, called_rarely;
   };
   const Case kCases[] = {
-      {"half a second is well", [&] { clock_.advance(milliseconds(500)); }, 0, 0},
-      {"more is too long", [&] { clock_.advance(milliseconds(501)); }, 0, 1},
+      {"half a second between passes is fine", [&] { clock_.advance(milliseconds(500)); }, 0, 0},
+      {"more than that is too long", [&] { clock_.advance(milliseconds(501)); }, 0, 1},
       {"the clock is set back", [&] { clock_.set_wall(seconds(1000)); }, 1, 0},
-      {"and goes on from there", [&] { clock_.advance(milliseconds(1)); }, 0, 0},
+      {"the clock goes on from there", [&] { clock_.advance(milliseconds(1)); }, 0, 0},
   };
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.behaviour);
@@ -106,7 +106,7 @@ TEST_F(ProcLoop, NoticesHowTheGameDrivesIt) {
 }
 
 TEST_F(ProcLoop, TakesNoMoreOfABurstWhenTheClockIsSetForward) {
-  in_fresh_process([this] {  // for what a pass may take follows from those before
+  in_fresh_process([this] {  // since the passes of other tests would change the budget
     for (int i = 0; i < 3000; ++i) receive_message(commands::kPunishClient, "x");
     clock_.set_wall(seconds(clock_.wall().seconds() + 3600));
     pass();
@@ -193,12 +193,13 @@ TEST_F(ProcLoop, LosesNoNewSettingsToALackOfMemory) {
 
     clock_.advance(seconds(1));
     pass();
-    ASSERT_EQ(KytSdkFramework::get_http_request_timeout(), n) << "is the allocation that failed";
+    ASSERT_EQ(KytSdkFramework::get_http_request_timeout(), n)
+        << "allocation " << n << " had failed";
   }
 }
 
 TEST_F(ProcLoop, LosesNoHotUpdateToALackOfMemory) {
-  in_fresh_process([this] {  // for the working folder and the domains are the process's
+  in_fresh_process([this] {  // since this changes the process's working folder and domains
     std::filesystem::current_path(root_.path());
     bool was_short = true;
     for (uint32_t n = 1; was_short; ++n) {
@@ -217,7 +218,7 @@ TEST_F(ProcLoop, LosesNoHotUpdateToALackOfMemory) {
 
       clock_.advance(seconds(60));
       pass();
-      ASSERT_EQ(KytSdkFramework::get_game_id(), n) << "is the allocation that failed";
+      ASSERT_EQ(KytSdkFramework::get_game_id(), n) << "allocation " << n << " had failed";
       ASSERT_EQ(KytSdkEnvironmentControler::instance().get_proxy_domain(kDataProxy), domain);
       ASSERT_TRUE(KytSdkFramework::get_need_reconnect_by_hot_update());
       KytSdkFramework::set_need_reconnect_by_hot_update(false);

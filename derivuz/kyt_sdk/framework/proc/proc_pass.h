@@ -1,10 +1,10 @@
 // ProcPass keeps the passes of the proc loop apart, whoever drives them.
 //
 //   const ProcPass pass;
-//   if (!pass.begun()) return;      // one runs already: here, further up, or elsewhere
+//   if (!pass.begun()) return;  // another pass runs, perhaps the one from which this was called
 //
-// Nobody waits for a pass but who releases the library, since the game's callbacks run
-// in it and may take as long as they like.
+// Only a release waits for a pass to end: the game's callbacks run in passes, and may take as long
+// as they like.
 #pragma once
 
 #include "commlib/qollib/non_copyable.h"
@@ -13,14 +13,15 @@ namespace kyt_sdk_impl {
 
 class ProcPass : public QOL_NON_Copyable {
  public:
-  enum Mode { kTry, kWait };  // a thread never waits for a pass of its own
+  // With kWait, waits for the pass of another thread to end. A thread never waits for its own pass.
+  enum Mode { kTry, kWait };
 
   explicit ProcPass(Mode mode = kTry);
   ~ProcPass();
 
   bool begun() const { return begun_; }
 
-  // Whether the caller is one of the game's callbacks.
+  // Whether the calling thread is in a pass, so that the caller is one of the game's callbacks.
   static bool runs_here();
 
  private:

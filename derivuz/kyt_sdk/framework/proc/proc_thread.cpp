@@ -1,6 +1,6 @@
-// Who starts or releases the library starts and ends the thread, one at a time (life.cpp). A
-// callback may do it on the thread itself, which can't wait for its own end: then it ends behind
-// that callback, and whoever releases the library next joins it.
+// The start of the library starts this thread, and the release ends it: one at a time (life.cpp).
+// The release may be called by a callback on this very thread, which can't wait for its own end.
+// The thread then ends when the callback has returned, and the next release joins it.
 #include "derivuz/kyt_sdk/framework/proc/proc_thread.h"
 
 #include <algorithm>
@@ -15,7 +15,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// What the configuration says when the first thread starts; later changes don't count.
+// The setting is read once. Later changes have no effect.
 std::chrono::microseconds proc_period() {
   static const std::chrono::microseconds period = [] {
     const FrameworkProcInterval interval = KytSdkFramework::get_framework_proc_interval();
@@ -28,19 +28,20 @@ std::chrono::microseconds proc_period() {
 }  // namespace
 
 KytSdkFrameworkProcTask& KytSdkFrameworkProcTask::instance() {
-  static auto* const task = new KytSdkFrameworkProcTask;  // outlives its thread
+  static auto* const task = new KytSdkFrameworkProcTask;  // never destroyed: it outlives its thread
   return *task;
 }
 
 int32_t KytSdkFrameworkProcTask::start_thread() {
+  constexpr int32_t kThreadGroup = 20190103;
   constexpr uint64_t kStack = 10 << 20;
   const std::lock_guard guard(mutex_);
-  if (!running_) {
-    running_ = true;
-    const int32_t result =
-        KytSdkProcessUtility::activate_adapt_thread_stack(this, 20190103, &started_thread_, kStack);
+  if (!may_run_) {
+    may_run_ = true;
+    const int32_t result = KytSdkProcessUtility::activate_adapt_thread_stack(
+        this, kThreadGroup, &started_thread_, kStack);
     if (result != 0) {
-      running_ = false;
+      may_run_ = false;
       SDK_LOG(kLogError, "start framework on_server_msg thread fail, ret=%d", result);
       return -1;
     }
@@ -51,8 +52,8 @@ int32_t KytSdkFrameworkProcTask::start_thread() {
 
 uint32_t KytSdkFrameworkProcTask::tell_to_end() {
   const std::lock_guard guard(mutex_);
-  running_ = false;
-  stopped_.notify_all();
+  may_run_ = false;
+  told_to_end_.notify_all();
   return started_thread_ == QOL_OS::pthread_self() ? 0 : started_thread_;
 }
 
@@ -75,8 +76,8 @@ int32_t KytSdkFrameworkProcTask::fini() {
 
 bool KytSdkFrameworkProcTask::wait_for(std::chrono::microseconds time) {
   std::unique_lock lock(mutex_);
-  stopped_.wait_for(lock, time, [this] { return !running_; });
-  return running_;
+  told_to_end_.wait_for(lock, time, [this] { return !may_run_; });
+  return may_run_;
 }
 
 int32_t KytSdkFrameworkProcTask::svc() {

@@ -12,8 +12,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// The frame that fills the body of another one, its head in host order. Null when it does
-// not fill it exactly.
+// Returns the frame that lies in the body of this one. Its head is in host order already. Returns
+// null unless it fills the body exactly.
 const Comm_App_Frame* unwrap(const ServerMsgFrame& message) {
   const auto body = message.frame->appdata();
   const auto* inner = reinterpret_cast<const Comm_App_Frame*>(body.data());

@@ -1,5 +1,5 @@
-// KytSdkServerMsgHandler takes the backend's frames out of the receive pipe, one at a time,
-// and hands each to the plugin that it is for.
+// KytSdkServerMsgHandler takes the backend's frames out of the receive pipe, one at a time, and
+// passes each to its plugin.
 //
 //   while (budget-- > 0 && handler.proc_received_server_msg() != kNoFrameLeft) {}
 //
@@ -18,7 +18,9 @@ class KytSdkServerMsgHandler : public QOL_NON_Copyable {
  public:
   static KytSdkServerMsgHandler& instance();
 
-  // 0 when a frame was taken, whatever became of it, else kNoFrameLeft or kFetchFailed.
+  // Returns 0 after each frame that a plugin might take, whether or not one did. Returns
+  // kFetchFailed after a frame that can't be unpacked, which is lost, and kNoFrameLeft if the pipe
+  // is empty.
   int32_t proc_received_server_msg();
 
  private:
@@ -29,8 +31,8 @@ class KytSdkServerMsgHandler : public QOL_NON_Copyable {
   AccountRecord account_{};
 };
 
-// Hands a frame to its plugin: 0, kBadArgument for a broken one, kNoPluginForFrame or
-// kPluginServerMsgFailed. A frame that nobody takes is lost.
+// Passes a frame to its plugin. Returns 0, kBadArgument for a broken frame, kNoPluginForFrame or
+// kPluginServerMsgFailed. A frame that no plugin takes is lost.
 int32_t proc_recv_frame(ServerMsgFrame message);
 
 }  // namespace kyt_sdk_impl

@@ -15,7 +15,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Anti-cheat data of a business.
+// Anti-cheat data, with the number of its business.
 std::string anti_data(uint16_t business) {
   std::string body(10, '\0');
   body[8] = static_cast<char>(business >> 8);
@@ -23,13 +23,13 @@ std::string anti_data(uint16_t business) {
   return body;
 }
 
-// An app frame as it lies in the body of a wrapped one: its head in host order.
+// A frame as it lies in the body of another one: its head is in host order.
 std::string inner_frame(uint32_t command, const std::string& body, int length_error = 0) {
   const Comm_App_Frame head(command, static_cast<uint32_t>(50 + body.size() + length_error));
   return std::string(reinterpret_cast<const char*>(&head), sizeof(head)) + body;
 }
 
-// Each message takes the whole way from the proxy's bytes to the plugin.
+// Each message takes the whole way from the bytes that a proxy sends to the plugin.
 class Dispatch : public testing::Test {
  protected:
   Dispatch() {
@@ -46,7 +46,7 @@ class Dispatch : public testing::Test {
     set_config(default_config());
   }
 
-  // The plugin that got something, and what: "3: server 300001 ...".
+  // Which plugin has got a message, and the message: "3: server 300001 ...".
   std::string taken() {
     std::string all;
     for (RecordingPlugin& plugin : plugins_)
@@ -116,13 +116,13 @@ TEST_F(Dispatch, OpensAFrameWithinAFrame) {
     const char* taken;
   };
   const Case kCases[] = {
-      {"it fills the body", inner_frame(300003, "x"), "2: server 300003 x"},
+      {"the inner frame fills the body", inner_frame(300003, "x"), "2: server 300003 x"},
       {"it has no body of its own", inner_frame(300003, ""), "2: server 300003 "},
       {"its length is too small", inner_frame(300003, "x", -1), ""},
       {"its length is too large", inner_frame(300003, "x", 1), ""},
       {"its head is cut", inner_frame(300003, "").substr(0, 49), ""},
-      {"there is none", "", ""},
-      {"only one is opened", inner_frame(313015, inner_frame(300003, "x")), ""},
+      {"there is no inner frame", "", ""},
+      {"only one frame is opened", inner_frame(313015, inner_frame(300003, "x")), ""},
   };
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.behaviour);
