@@ -1,4 +1,4 @@
-// For tests of what asks the backend on a connection of its own, without a library that runs.
+// For tests of code that connects to the backend by itself, while the library isn't running.
 #pragma once
 
 #include <string>
@@ -8,7 +8,7 @@
 
 namespace kyt_sdk_impl {
 
-// It holds for the rest of the process.
+// Makes `ip` the address of the data proxy, for the rest of the process.
 inline void use_data_proxy(const std::string& ip) {
   KytSdkEnvironmentControler::instance().set_customized_domain_and_network({ip.c_str(), "", "", ""},
                                                                            kOtherNetwork);

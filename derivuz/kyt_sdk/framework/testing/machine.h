@@ -5,7 +5,8 @@
 //   EXPECT_TRUE(eventually([&] { return machine.received(commands::kTokenReport) > 0; }));
 //   sdk.fini(0);
 //
-// The library starts once in a process: each test needs a fresh one (fresh_process.h).
+// The library starts only once in a process, so each test needs a process of its own
+// (fresh_process.h).
 #pragma once
 
 #include <gtest/gtest.h>
@@ -39,7 +40,7 @@ struct Machine {
 
   static void pass() { sdk.proc(nullptr); }
 
-  // How many messages with this command have come.
+  // How many messages with this command the backend has received.
   size_t received(uint32_t command) {
     return std::ranges::count(backend.wait_for_messages(0), command, &WireMessage::command);
   }
@@ -49,7 +50,7 @@ struct Machine {
   FixedResolver names{{{"data.test", {backend.ip()}}}};
 };
 
-// What the operator writes into kyt_sdk_local_conf.xml.
+// The content of kyt_sdk_local_conf.xml, in which the operator overrides what the game says.
 inline std::string local_config(const char* game_id, const char* domain, const char* more = "") {
   return std::string("<LocalConfig><game_id_>") + game_id + "</game_id_><auth_token_>file-token" +
          "</auth_token_><data_proxy_domain_>" + domain + "</data_proxy_domain_>" + more +

@@ -1,10 +1,10 @@
-// RecordingPlugin: a plugin for tests, which notes how it is called.
+// RecordingPlugin: a plugin for tests, which records its calls.
 //
 //   RecordingPlugin plugin(KytSdkPluginId::kPbc);
 //   ...
 //   EXPECT_EQ(plugin.calls(), (Calls{"init", "proc"}));
 //
-// All plugins are forgotten when one ends.
+// When a RecordingPlugin is destroyed, the plugin manager forgets all plugins.
 #pragma once
 
 #include <functional>
@@ -27,13 +27,13 @@ class RecordingPlugin : public IKytSdkPlugin {
   explicit RecordingPlugin(uint32_t id) : RecordingPlugin(static_cast<KytSdkPluginId>(id)) {}
   ~RecordingPlugin() override { KytSdkPluginMgr::instance().finish(); }
 
-  int32_t result = 0;             // of the calls that have one
+  int32_t result = 0;             // what the calls return
   std::function<void()> on_proc;  // stands for a callback of the game
   std::function<void(const ServerMsgFrame&)> on_frame;
   std::function<void()> on_update_conf;
   std::function<void()> on_init;
 
-  // Since the last time.
+  // The calls since calls() was last called.
   Calls calls() {
     const std::lock_guard guard(mutex_);
     return std::exchange(calls_, {});

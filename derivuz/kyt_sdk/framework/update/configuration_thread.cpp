@@ -1,8 +1,11 @@
-// The thread works alone on what is its own, and meets others in two places. A release interrupts
-// it and waits for its end, but not for long: what it does then may depend on a name server or a
-// disk. And the proc loop reloads the files that it has put in place. It counts them up, and a
-// reload tells how far the count was when it began: files that come during a reload cause another
-// one.
+// This thread meets other threads in two places.
+//
+// A release interrupts it and waits for its end, but not for long, since the thread may be waiting
+// for a name server or a disk.
+//
+// The proc loop reloads the files that this thread has put into the folder. The thread counts its
+// updates in file_updates_. A reload notes that number before it begins: so files that come during
+// a reload cause another one.
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
 
 #include <memory>
@@ -29,7 +32,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// What goes wrong costs this step, not the pass. After a release no further one begins.
+// Runs one step of a pass. An exception ends only this step. Once a release has interrupted the
+// thread, no further step begins.
 template <class Work>
 void step(Work work, const char* function = calling_function()) {
   if (!QOL_OS::interrupted()) guarded(work, function);
@@ -38,11 +42,13 @@ void step(Work work, const char* function = calling_function()) {
 }  // namespace
 
 KytSdkCfgTask& KytSdkCfgTask::instance() {
-  static auto* const task = new KytSdkCfgTask;  // the proc loop may still ask while it ends
+  static auto* const task = new KytSdkCfgTask;  // never destroyed: threads may use it at exit
   return *task;
 }
 
 int32_t KytSdkCfgTask::start_task() {
+  constexpr int32_t kThreadGroup = 20190415;
+  constexpr uint64_t kStack = 1 << 20;
   set_up_databases();
   const std::lock_guard guard(mutex_);
   if (state_ != kNotStarted) return 0;
@@ -51,7 +57,7 @@ int32_t KytSdkCfgTask::start_task() {
   report_.begin_cycle();
   uint32_t thread_id = 0;
   const int32_t result =
-      KytSdkProcessUtility::activate_adapt_thread_stack(this, 20190415, &thread_id, 1 << 20);
+      KytSdkProcessUtility::activate_adapt_thread_stack(this, kThreadGroup, &thread_id, kStack);
   if (result != 0) {
     SDK_LOG(kLogError, "fail to activate thread, ret: %d", result);
     return result;
@@ -71,10 +77,11 @@ int32_t KytSdkCfgTask::fini() {
     changed_.notify_all();
     if (!changed_.wait_for(lock, kPatience, [this] { return state_ >= kEnded; })) {
       SDK_LOG(kLogError, "the cfg thread is busy and ends later");
-      detach();  // there may be no further call, which would join it
+      detach();  // since nobody may ever call this again, and join the thread
       return -1;
     }
-    if (std::exchange(state_, kJoined) == kJoined || !thread()) return 0;
+    const bool is_detached = !thread();  // by an earlier call
+    if (std::exchange(state_, kJoined) == kJoined || is_detached) return 0;
   }
   if (const int32_t result = join_thread(); result != 0) {
     SDK_LOG(kLogError, "pthread join error, ret: %d", result);
@@ -101,8 +108,7 @@ void KytSdkCfgTask::clear_file_update_flags(uint64_t reloaded_updates) {
 }
 
 bool KytSdkCfgTask::wait_for_next_pass() {
-  // It looks at the clock again and again, since a machine may sleep meanwhile.
-  constexpr std::chrono::milliseconds kLook(300);
+  constexpr std::chrono::milliseconds kLook(300);  // looks at the clock, which a test may move
   std::unique_lock lock(mutex_);
   while (state_ == kRunning && QOL_OS::get_uptime() < next_pass_) changed_.wait_for(lock, kLook);
   return state_ == kRunning;
@@ -111,7 +117,7 @@ bool KytSdkCfgTask::wait_for_next_pass() {
 int32_t KytSdkCfgTask::svc() {
   constexpr QOL_Time_Value kBetweenPasses(30);
   const auto wait = std::chrono::ceil<std::chrono::seconds>(
-      (next_pass_ - QOL_OS::get_uptime()).duration());  // a moment of it has passed
+      (next_pass_ - QOL_OS::get_uptime()).duration());  // a moment has passed since start_task()
   SDK_LOG(kLogInfo, "sdkcfgtask start run, thread id: %u, wait time: %u", thread_id(),
           static_cast<uint32_t>(wait.count()));
   const QOL_OS::InterruptibleScope scope(interrupted_);
@@ -139,7 +145,7 @@ void KytSdkCfgTask::run_pass() {
   }
   step([] { QOL_OS::FileReplacement::remove_leftovers(KytSdkFileUtility::kConfigFolder); });
   step([this] { databases_.check_and_build_config_from_db(&known_files_); });
-  step([this] { announce_changed_files(); });  // they don't wait for a backend that is slow
+  step([this] { announce_changed_files(); });  // already now, since the backend may be slow
   step([this] { update_from_backend(); });
 }
 
@@ -149,8 +155,8 @@ void KytSdkCfgTask::update_from_backend() {
     SDK_LOG(kLogInfo, "all cfg do not need to update");
     return;
   }
-  // Files that belong together come one after the other, so the first waits for the rest. But not
-  // for long: a large one may take minutes.
+  // Files that belong together arrive one after the other. So the reload waits for the others after
+  // the first one has come, but only for ten seconds: a large file may take minutes.
   constexpr int32_t kPatience = 10;
   do_update_cfg_file(*response, &known_files_, [this] {
     if (file_updates_ == reloaded_updates_)

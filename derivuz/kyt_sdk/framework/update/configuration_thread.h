@@ -1,8 +1,8 @@
-// KytSdkCfgTask: the configuration thread. It does what may take seconds, every half a minute:
-// it reports the library's version and statistics, finds out how the network lies, looks up the
-// proxies, and brings the configuration folder up to date.
+// KytSdkCfgTask: the configuration thread. Every half a minute it does what may take seconds: it
+// reports the library's version and statistics, finds out in which network the game server is,
+// looks up the proxies' addresses, and brings the configuration folder up to date.
 //
-// It never puts a new file in force itself: it raises the file-update flag, and the proc loop
+// It never puts a new file in force itself. It sets the file-update flag, and the proc loop then
 // reloads what has changed.
 #pragma once
 
@@ -23,26 +23,27 @@ class KytSdkCfgTask : public Qol_Thread_Task {
  public:
   static KytSdkCfgTask& instance();
 
-  // Once in a process; later calls do nothing. 0, or why the thread didn't start.
+  // Starts the thread, once in a process: later calls do nothing. Returns 0, or the reason why the
+  // thread didn't start.
   int32_t start_task();
 
-  // Interrupts the thread and waits for it. -1 when a name server or the disk holds it up: it then
-  // ends by itself.
+  // Interrupts the thread and waits for its end, but only for half a second. Returns -1 if a name
+  // server or a disk holds the thread up: it then ends later.
   int32_t fini();
 
   int32_t svc() override;
 
-  // Whether the proc loop is to reload.
+  // The file-update flag: the proc loop must reload.
   void set_file_update_flags();
   bool get_file_update_flag() const;
 
-  // A reload takes file_updates() before it begins, and hands it in at its end: a flag that was
-  // raised meanwhile stays up.
+  // A reload reads file_updates() before it begins, and clears the flag with that number at its
+  // end. If the flag was set again meanwhile, it stays set.
   uint64_t file_updates() const { return file_updates_; }
   void clear_file_update_flags(uint64_t reloaded_updates);
 
  private:
-  // False once the task is to end.
+  // Returns false once the thread must end.
   bool wait_for_next_pass();
   void run_pass();
   void report_version_if_due();
@@ -51,14 +52,20 @@ class KytSdkCfgTask : public Qol_Thread_Task {
 
   std::mutex mutex_;
   std::condition_variable changed_;
-  enum { kNotStarted, kRunning, kEnding, kEnded, kJoined } state_ = kNotStarted;  // by the mutex
+  enum {
+    kNotStarted,
+    kRunning,
+    kEnding,
+    kEnded,
+    kJoined
+  } state_ = kNotStarted;  // guarded by mutex_
   std::atomic<bool> interrupted_{false};
 
   std::atomic<uint64_t> file_updates_{0};
   std::atomic<uint64_t> reloaded_updates_{0};
-  std::atomic<int32_t> reload_from_{0};  // uptime in seconds: until then the flag doesn't show
+  std::atomic<int32_t> reload_from_{0};  // uptime in seconds; the flag has no effect before it
 
-  // The thread's own.
+  // Used only by the thread itself.
   KnownFiles known_files_;
   DatabaseSource databases_;
   KytSdkStatReport report_;

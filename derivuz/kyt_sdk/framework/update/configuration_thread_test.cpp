@@ -27,7 +27,8 @@ size_t version_reports() {
   return std::ranges::count(messages, commands::kVersionReport, &WireMessage::command);
 }
 
-// Whether the task does its work now. It counts that at the end.
+// Whether a pass begins within `patience`. Each pass counts kVocabularyKind after it has sent its
+// reports, and before it looks for files.
 bool works_within(std::chrono::milliseconds patience) {
   auto& reporter = KytSdkReporter::instance();
   for (int i = 0; i < patience.count(); ++i) {
@@ -64,19 +65,19 @@ TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
       size_t version_reports;
     };
     const Case kCases[] = {
-        {"first after the few seconds that the log tells", first_wait(log), true, 1},
-        {"then it waits", seconds(29), false, 0},
-        {"for half a minute", seconds(1), true, 0},
-        {"once a day it reports the version", seconds(86400), true, 1},
+        {"the first pass comes after the few seconds that the log tells", first_wait(log), true, 1},
+        {"then the thread waits", seconds(29), false, 0},
+        {"the next pass comes after half a minute", seconds(1), true, 0},
+        {"a day later, the version is reported again", seconds(86400), true, 1},
     };
     for (const Case& c : kCases) {
       clock.advance(c.after);
-      // Short only where it's right that nothing comes.
+      // The short patience is only for the case in which no pass may come.
       EXPECT_EQ(works_within(seconds(c.works ? 100 : 1)), c.works) << c.behaviour;
       EXPECT_EQ(version_reports(), c.version_reports) << c.behaviour;
     }
 
-    while (task.fini() != 0) {  // it doesn't wait for long, and a busy machine may need that
+    while (task.fini() != 0) {  // on a busy machine, the thread may need longer than fini() waits
     }
     EXPECT_EQ(task.start_task(), 0) << "once in a process: nothing starts";
     EXPECT_EQ(task.fini(), 0);

@@ -49,7 +49,7 @@ const std::string& KnownFiles::local_id(const std::string& name) {
 }
 
 void KnownFiles::withdraw(const std::string& name) {
-  changed_ |= known_.erase(name) > 0;  // the backend may go on listing it
+  changed_ |= known_.erase(name) > 0;  // only once, since the backend may go on listing the file
 }
 
 }  // namespace kyt_sdk_impl

@@ -1,10 +1,11 @@
-// KnownFiles: the files of the configuration folder that this process has put there or adopted,
-// with their ids. A query tells the backend about them.
+// KnownFiles: the files of the configuration folder that this process has installed or found there,
+// with their ids. Each query tells the backend about them.
 //
-// One that another process has replaced is new (known_file.h), and means a reload.
+// If another process replaces a known file, the file counts as new, and must be reloaded. This also
+// holds if its old text comes back: see known_file.h.
 //
-// It is empty at the start, so every file counts as changed once, whoever wrote it. Only the
-// configuration thread uses it.
+// At the start no file is known, so each counts as new once, whoever has put it there. Only the
+// configuration thread uses this class.
 #pragma once
 
 #include <map>
@@ -16,28 +17,32 @@ namespace kyt_sdk_impl {
 
 class KnownFiles {
  public:
-  // By name. The id is empty when the file is missing or was replaced: the backend then lists it.
+  // The ids, by the files' names. An id is empty if the file is missing or was replaced: the
+  // backend then offers the file again.
   std::map<std::string, std::string> ids() const;
   bool contains(const std::string& name) const { return known_.contains(name); }
 
-  // False only for a file that is known by this id, and is still there.
+  // Returns false if the file is known with this id, and nobody has replaced it.
   bool is_need_download_file(const std::string& name, const std::string& id) const;
 
-  // Whether the file that lies there has this id. It is known from then on.
+  // Makes the file a known one if it lies in the folder and has this id. Returns whether that is
+  // so.
   bool adopt(const std::string& name, const std::string& id);
 
-  // The id of the file that lies there, or an empty one. It is computed once for each version.
+  // The id of the file in the folder, or an empty text. It is computed once for each version of the
+  // file.
   const std::string& local_id(const std::string& name);
 
-  // The file stays in the folder.
+  // Forgets the file. It stays in the folder.
   void withdraw(const std::string& name);
 
-  // The file for which the last pass has waited in vain, or an empty name: the next pass begins
-  // behind it.
+  // The file whose server let the last pass time out first, or an empty name. The next pass begins
+  // with the file after it.
   const std::string& awaited() const { return awaited_; }
   void set_awaited(const std::string& name) { awaited_ = name; }
 
-  // Whether the proc loop has yet to be told. adopt() and withdraw() set it.
+  // Whether files have changed since the proc loop was told to reload. adopt() and withdraw() set
+  // this.
   bool changed() const { return changed_; }
   void set_changed(bool changed) { changed_ = changed; }
 
@@ -45,7 +50,7 @@ class KnownFiles {
   using File = QOL_LIB::KnownFile<std::string>;
 
   std::map<std::string, File> known_;
-  std::map<std::string, File> seen_;  // what lay there at the last look, known or not
+  std::map<std::string, File> seen_;  // what lay in the folder at the last look, known or not
   std::string awaited_;
   bool changed_ = false;
 };

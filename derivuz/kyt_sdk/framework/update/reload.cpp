@@ -63,7 +63,7 @@ void reload_changed_files() {
   auto& files = KytSdkCfgTask::instance();
   if (!files.get_file_update_flag()) return KytSdkSoMgr::catch_up();
   const uint64_t updates = files.file_updates();
-  // Held throughout: all who reload see one state of the folder, and none has to wait for it.
+  // Held until the end, so that everything is loaded from the same state of the folder.
   QOL_File_Lock lock;
   if (!try_to_lock_folder(&lock)) return;
   reload_configuration();
@@ -76,7 +76,7 @@ void hot_update_changed_key_param() {
   const bool done = guarded([] {
     if (is_need_hot_update_sdk_key_param_by_local_config()) hot_update_sdk_key_param();
   });
-  if (!done) forget_local_config_version();  // no memory: the next call does it all again
+  if (!done) forget_local_config_version();  // after a lack of memory, the next call repeats it all
 }
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

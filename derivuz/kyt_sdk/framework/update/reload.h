@@ -1,15 +1,16 @@
-// Changes of files that take effect while the library runs. The proc pass calls these.
+// Puts changed files in force while the library runs. The passes of proc call these functions.
 #pragma once
 
 namespace kyt_sdk_impl::KytSdkFramework {
 
-// Once a second: when the configuration thread has replaced files, those who use them read
-// them anew. While some process is replacing files, that is put off: it never waits. When it
-// ends by an exception, the next call does it all again.
+// Called once a second. Reloads the settings, the modules and the plugins' files if the
+// configuration thread has replaced files. If some process is replacing files at that moment, it
+// doesn't wait: the next call tries again. The next call also repeats a reload that has ended by an
+// exception.
 void reload_changed_files();
 
-// Once a minute: when the operator has changed the local override file, the SDK works for
-// another game, or with another backend. The access token stays.
+// Called once a minute. If the operator has changed kyt_sdk_local_conf.xml, the library takes its
+// game id and its backend from there. The access token stays the same.
 void hot_update_changed_key_param();
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

@@ -24,8 +24,8 @@ void take_settings(const std::string& text) {
   KytSdkFramework::reload_changed_files();
 }
 
-// A game that has started without settings, or with faulty ones, would else delete the files that
-// it is to keep.
+// By default, fewer files of bills are kept than these settings ask for. If the bills kept their
+// options from the start, they would delete older files that should stay.
 TEST(Reload, OpensTheBillsWithTheNewSettings) {
   in_fresh_process([] {
     const TempRoot root;

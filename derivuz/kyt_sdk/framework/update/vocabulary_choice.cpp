@@ -14,7 +14,7 @@
 namespace kyt_sdk_impl::KytSdkVocabularyChoice {
 namespace {
 
-// What the backend calls them; the operator may have given them other names.
+// The backend's names for the two files. The settings may have other names.
 constexpr char kPlainFile[] = "vocabulary.txt";
 constexpr char kEncryptedFile[] = "vocabulary.enc.txt";
 
@@ -25,7 +25,8 @@ bool is_in_folder(const std::string& name) {
   return QOL_OS::access(KytSdkFileUtility::kConfigFolder + name, F_OK) == 0;
 }
 
-// Null when it isn't offered, or is withdrawn.
+// Returns the offered file whose name begins with `name`, in large or small letters. Returns null
+// if there is none. A file without an id is withdrawn.
 const CfgFileInfo* find(const ConfigQueryRsp& response, const char* name) {
   const std::span files(response.cfg_file_info_, response.cfg_file_cnt_);
   const auto found = std::ranges::find_if(files, [name](const auto& file) {
@@ -51,8 +52,8 @@ bool set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response, const KnownFiles&
     const char* const name = encrypted ? kEncryptedFile : kPlainFile;
     const CfgFileInfo* const file = find(response, name);
     if (!file) continue;
-    // It is loaded by its name in small letters, so that file must be there, too: without words
-    // every text would be dirty.
+    // The text check will load the file by its name in small letters. If only "VOCABULARY.TXT" lay
+    // in the folder, the check would have no words, and every text would be dirty.
     if (!is_in_folder(name) || known.is_need_download_file(file->file_name_, file->file_id_))
       return false;
     chosen_by_backend = true;

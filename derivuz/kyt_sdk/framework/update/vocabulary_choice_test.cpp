@@ -45,9 +45,9 @@ TEST(VocabularyChoice, FollowsWhatTheBackendOffers) {
   };
   const Case kCases[] = {
       {"the plain one", {{"vocabulary.txt", "here"}}, false},
-      {"nothing changes nothing", {}, false},
-      {"one that is withdrawn doesn't count", {{"vocabulary.enc.txt", ""}}, false},
-      {"nor one that is on its way", {{"vocabulary.enc.txt", "new"}}, false},
+      {"no offer changes nothing", {}, false},
+      {"a file that is withdrawn doesn't count", {{"vocabulary.enc.txt", ""}}, false},
+      {"a file that is still on its way doesn't count", {{"vocabulary.enc.txt", "new"}}, false},
       {"capital letters", {{"VOCABULARY.ENC.TXT", "here"}}, true},
       {"the other one is on its way", {{"vocabulary.txt", "new"}}, true},
       {"both", {{"vocabulary.txt", "here"}, {"vocabulary.enc.txt", "here"}}, true},

@@ -14,18 +14,20 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr uint8_t kVocabulary = 1;  // the only kind of file
+constexpr uint8_t kVocabulary = 1;  // the only type of file
 
-// Scopes with it are there for their time limit.
-const std::atomic<bool> nobody_interrupts{false};
+// For scopes that only need a time limit. A release still interrupts the configuration thread
+// through the scope around them.
+const std::atomic<bool> never{false};
 
 std::span<const ConfigItem> entries_of(const Config& settings) {
   const ConfigFromDB& files = settings.config_from_mysql_;
   return {files.config_list_, files.cnt_};
 }
 
-// The operator knows how long a vocabulary takes from a distant server. But one that only says a
-// little now and then must not hold up what else the thread does.
+// How long one file may take. The operator knows how slow a distant server is, and sets the limit.
+// There is always one, since a server that sends a few bytes now and then would hold up the thread
+// for ever.
 std::chrono::seconds longest_update() {
   return std::chrono::seconds(std::max(KytSdkFramework::get_http_request_timeout(), 10u));
 }
@@ -49,7 +51,7 @@ void DatabaseSource::check_and_build_config_from_db(KnownFiles* known) {
 }
 
 void DatabaseSource::build_file(const ConfigItem& entry, int index, KnownFiles* known) {
-  const QOL_OS::InterruptibleScope bounded(nobody_interrupts, longest_update());
+  const QOL_OS::InterruptibleScope bounded(never, longest_update());
   if (const int32_t result = init_and_connect_db(entry); result != 0) {
     SDK_LOG(kLogError, "init or connect db error, ret:%d", result);
     return count(KytSdkStatId::kDatabaseNotConnected);
@@ -84,7 +86,7 @@ void set_up_databases() {
 }
 
 int32_t check_mysql_connect() {
-  const QOL_OS::InterruptibleScope bounded(nobody_interrupts, std::chrono::seconds(8));
+  const QOL_OS::InterruptibleScope bounded(never, std::chrono::seconds(8));
   const auto settings = config();
   for (const ConfigItem& entry : entries_of(*settings)) {
     if (entry.type_ != kVocabulary) continue;

@@ -1,4 +1,5 @@
-// DatabaseSource builds the files that config_from_mysql_ lists from their databases.
+// DatabaseSource builds files of the configuration folder from databases, as the setting
+// config_from_mysql_ lists them.
 //
 // Only the configuration thread uses it. Between its passes no connection is open.
 #pragma once
@@ -20,8 +21,9 @@ class DatabaseSource {
   DatabaseSource();
   ~DatabaseSource();
 
-  // What fails is logged and counted; the old file stays, and the next call tries again. A file has
-  // the time of request_timeout_, but ten seconds at least.
+  // Brings each file up to date. If one fails, that is logged and counted, the old file stays, and
+  // the next call tries again. A file may take as long as a download (request_timeout_), but always
+  // ten seconds.
   void check_and_build_config_from_db(KnownFiles* known);
 
  private:
@@ -31,12 +33,13 @@ class DatabaseSource {
   std::map<std::string, std::unique_ptr<KytSdkDbHelper>> helpers_;  // by file name
 };
 
-// To be called when settings have come. If they name a database, its client library is set up now:
-// at the first connection, a lack of memory would end the game.
+// To be called when settings have been loaded. If they name a database, this sets up the client
+// library for databases. Otherwise the first connection would do so, and a lack of memory would
+// then end the game.
 void set_up_databases();
 
-// Whether the database of every vocabulary can be reached, for any thread to ask: 0, or the first
-// failure. It takes eight seconds at most.
+// Checks whether the databases of all vocabularies can be reached. Returns 0, or the first failure.
+// Takes eight seconds at most. Any thread may call this.
 int32_t check_mysql_connect();
 
 }  // namespace kyt_sdk_impl

@@ -26,7 +26,7 @@
 #include "testing/network/fixed_resolver.h"
 #include "testing/process/fresh_process.h"
 
-// The client library's own set-up.
+// How often the client library was set up.
 static std::atomic<int> set_ups{0};
 
 extern "C" int mysql_server_init(int count, char** arguments, char** groups) {
@@ -146,10 +146,11 @@ TEST_F(DatabaseFiles, StayAsTheyAreWhenAnythingIsWrong) {
       {"no table", good, table("none"), "fail to process sql", kDatabaseQueriesFailed},
       {"a wrong MD5", "(1234, md5('other'), 'new')", {}, "md5 not match", kWrongFileIds},
       {"no MD5", "(1234, null, 'new')", {}, "md5 not match", kWrongFileIds},
-      {"the beginning of one", "(1234, left(md5('old'), 1), 'new')", {}, "md5 not match"},
+      {"the beginning of an MD5", "(1234, left(md5('old'), 1), 'new')", {}, "md5 not match"},
       {"a row that changes meanwhile", good, table("changing"), "ret: 50431219",
        kDatabaseFilesFailed},
-      {"one that goes meanwhile", good, table("vanishing"), "ret: 50431218", kDatabaseFilesFailed},
+      {"a row that vanishes meanwhile", good, table("vanishing"), "ret: 50431218",
+       kDatabaseFilesFailed},
       {"SQL for a name", good, table("words where gameid=1234 -- "), "fail to generate select sql"},
       {"SQL between backticks", good, table("`words` `w`"), "fail to generate select sql"},
       {"no name", good, table(""), "fail to generate select sql"},
@@ -203,8 +204,8 @@ TEST_F(DatabaseFiles, HaveTheirTimeHoweverOftenTheServerSaysALittle) {
     int seconds;
   } kCases[] = {
       {"as much as a download", 15, 15},
-      {"but ten seconds at least", 5, 10},
-      {"also where a download has no limit", 0, 10},
+      {"but always ten seconds", 5, 10},
+      {"ten seconds also if downloads have no limit", 0, 10},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.behaviour);

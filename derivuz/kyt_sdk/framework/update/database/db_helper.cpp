@@ -35,7 +35,7 @@ int32_t KytSdkDbHelper::look_up_host() {
 
 int32_t KytSdkDbHelper::connect_to_address() {
   constexpr uint32_t kTimeoutSeconds = 3;
-  constexpr size_t kLongestRow = 64 << 20;  // no vocabulary comes near it
+  constexpr size_t kLongestRow = 64 << 20;  // in bytes; vocabularies are much smaller
   handler_.set_longest_row(kLongestRow);
   // With "utf8" a character of four bytes would arrive as '?', and the MD5 would never match.
   return handler_.set_server(address_.c_str(), settings_.account_, settings_.password_,
@@ -56,7 +56,7 @@ int32_t KytSdkDbHelper::get(const std::string& sql, std::initializer_list<std::s
   if (has_row)
     for (std::string* const field : fields) rows >> *field;
   if (has_row && rows.fetch_row_next()) {
-    handler_.disconnect();  // or all further ones would be read before the next statement
+    handler_.disconnect();  // otherwise the next statement would first read all further rows
     return 2;
   }
   if (result == 0 && handler_.error_code() == 0) return has_row;

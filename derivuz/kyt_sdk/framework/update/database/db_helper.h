@@ -21,17 +21,17 @@ class KytSdkDbHelper {
   explicit KytSdkDbHelper(const MysqlConfig& settings) : settings_(settings) {}
   ~KytSdkDbHelper() { disconnect(); }
 
-  // They count from the next connection on.
+  // The new settings count from the next connection on.
   void set_config(const MysqlConfig& settings) { settings_ = settings; }
 
-  // Both look the host up, if that is due, and connect; init() tells the log more about it. 0,
+  // Both look up the host, if that is due, and connect. init() logs more about it. They return 0,
   // comm::kHostUnknown or -1.
   int32_t init();
   int32_t connect();
   void disconnect();
 
-  // Reads one row, field by field. The number of rows, or -1; 2 stands for any more, which are not
-  // read: there may be no end to them.
+  // Reads the first row of the result into `fields`. Returns the number of rows, or -1 if the query
+  // fails. 2 stands for any larger number: further rows aren't read, since there may be too many.
   int32_t get(const std::string& sql, std::initializer_list<std::string*> fields);
 
   const char* get_error_msg() { return handler_.error_message(); }

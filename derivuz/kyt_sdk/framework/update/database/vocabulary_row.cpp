@@ -20,7 +20,8 @@ namespace {
 using namespace KytSdkFileUtility;
 using QOL_LIB::InstallResult;
 
-// The names come out of a downloaded file: they must not be able to say more than a name.
+// Whether the text is a name and nothing else. It comes from a downloaded settings file and goes
+// into an SQL statement, so it must not be able to change what the statement does.
 bool is_sql_name(std::string_view name) {
   if (name.starts_with('`')) return name.size() > 2 && name.find('`', 1) == name.size() - 1;
   return !name.empty() && std::ranges::all_of(name, [](unsigned char c) {
@@ -67,14 +68,14 @@ class Row {
   Row(KytSdkDbHelper& database, const ConfigItem& entry, int index)
       : database_(database), entry_(entry), index_(index) {}
 
-  // Nothing when there is no row, or the query fails.
+  // Returns nothing if there is no row, or if the query fails.
   std::optional<std::string> read_md5() {
     std::string md5;
     if (select("md5", {&md5}, "md5 result") != 1) return {};
     return md5;
   }
 
-  // 0 when the file is in place.
+  // Returns 0 if the file is in place.
   int32_t do_update_vocabulary_file(const std::string& md5) {
     std::string new_md5, content;
     const int32_t rows = select("md5,vocabulary", {&new_md5, &content}, "vocabulary file content");
@@ -95,7 +96,8 @@ class Row {
   }
 
  private:
-  // 1, and its fields; 0 without a row; -1 for a failure, or more rows than one.
+  // Reads the game's row. Returns 1, 0 if there is no row, or -1 if the query fails or finds
+  // several rows.
   int32_t select(const std::string& columns, std::initializer_list<std::string*> fields,
                  const char* subject) {
     const MysqlConfig& place = entry_.db_config_;
@@ -121,7 +123,8 @@ class Row {
   const int index_;
 };
 
-// A file that is right already, from an earlier run or another process, is adopted.
+// Whether the text must be fetched. If the right file lies there already, from an earlier run or
+// from another process, it becomes a known file instead.
 bool check_if_need_update_vocabulary_file(const char* name, const std::string& md5,
                                           KnownFiles* known) {
   if (!known->is_need_download_file(name, md5)) {

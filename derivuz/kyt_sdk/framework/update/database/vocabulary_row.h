@@ -1,7 +1,8 @@
-// Makes a file of the game's row in a table with the columns gameid, md5 and vocabulary.
+// Builds a vocabulary file from the game's row in a table with the columns gameid, md5 and
+// vocabulary.
 //
-// The text is fetched only when the row's MD5 is not the file's, and installed only when it has
-// that MD5. No backup is kept.
+// The text is fetched only if the row's MD5 differs from the file's. It is installed only if it has
+// the row's MD5. No backup of the old file is kept.
 #pragma once
 
 #include "derivuz/kyt_sdk/framework/update/database/db_helper.h"

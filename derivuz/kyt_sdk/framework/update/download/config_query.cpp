@@ -76,7 +76,8 @@ void set_update_cfg_req(ConfigQueryPkg* request, const KytSdkLightPlov& client,
           query.query_info_, query.cfg_file_cnt_);
 }
 
-// Whether the response is the backend's answer to the request.
+// Sends the request and waits for the response. Returns whether the backend has answered this
+// request.
 bool exchange(KytSdkLightPlov& client, ConfigQueryPkg& request, ConfigQueryRsp* response) {
   const uint32_t echo_id = request.body_.cc_query_cfg_.echo_id_;
   const FrameHeading heading = {

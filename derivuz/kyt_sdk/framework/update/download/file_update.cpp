@@ -33,7 +33,7 @@ void count_failed_swap(InstallResult result) {
   if (result == InstallResult::kNotRenamed) count(KytSdkStatId::kRenamesFailed, 2);
 }
 
-// One file of a reply, on its way into the folder.
+// The download of one file, until it lies in the folder.
 class Download {
  public:
   Download(const CfgFileInfo& file, std::set<std::string>* slow_servers, KnownFiles* known)
@@ -51,8 +51,9 @@ class Download {
     if (!slow_servers_.contains(server_)) {
       const std::string old_id = known_.local_id(name_);
       SharedDownload download(name_);
-      if (known_.adopt(name_, id_)) return;  // it has just come
-      // Another version has come: the backend is asked again before that is replaced.
+      if (known_.adopt(name_, id_)) return;  // another process has just installed it
+      // Another process has installed another version. The backend's next reply tells which is
+      // right.
       if (known_.local_id(name_) != old_id) return;
       if (download.is_ours()) return fetch_and_install(&download);
       ask_no_more();
@@ -61,7 +62,8 @@ class Download {
   }
 
  private:
-  // Else a silent server would hold the pass up once for each of its files.
+  // Leaves out the server's other files until the next pass. Otherwise a silent server would hold
+  // up this pass once for each of them.
   void ask_no_more() {
     if (slow_servers_.empty()) known_.set_awaited(name_);
     slow_servers_.insert(server_);
@@ -81,12 +83,12 @@ class Download {
     if (is_in_place(result)) known_.adopt(name_, id_);
   }
 
-  // False when another try may end better.
+  // Returns false if another try may end better.
   bool uncompress_file_new(const std::string& archive) {
     const auto outcome = QOL_LIB::unzip(archive, kConfigFolder, QOL_OS::basename(kLockFile));
     for (const auto& entry : outcome.entries) {
       count_failed_swap(entry.result);
-      if (is_in_place(entry.result)) known_.set_changed(true);  // also those of a bad archive
+      if (is_in_place(entry.result)) known_.set_changed(true);  // also if the archive is damaged
     }
     if (!outcome.whole) {
       SDK_LOG(kLogError, "fail to uncompress file: %s", target_.c_str());
@@ -147,7 +149,7 @@ class Download {
                 error);
         return;
       case InstallResult::kNotUnpacked:
-        return;  // it was told while it was unpacked
+        return;  // uncompress_file_new() has logged the reason
       case InstallResult::kBackupNotRemoved:
         SDK_LOG(kLogError, "unlink %s error %s, ret: -1", backup, error);
         break;
@@ -184,14 +186,15 @@ void update_file(const CfgFileInfo& file, std::set<std::string>* slow_servers, K
   }
   if (!known->contains(name)) SDK_LOG(kLogInfo, "recv new cfg file %s", name);
 
-  // An earlier run may have left it there, or another process.
+  // The right version may lie there already, from an earlier run or from another process.
   if (known->adopt(name, id)) {
     SDK_LOG(kLogInfo, "need reload and not need download for %s", name);
     return;
   }
   if (const std::string& local_id = known->local_id(name); !local_id.empty())
     SDK_LOG(kLogInfo, "recv file id: %s, local file id: %s", id, local_id.c_str());
-  if (QOL_OS::interrupted()) return;  // a release ends the reading, too
+  // A release also interrupts the reading of the local file: then nobody knows which version it is.
+  if (QOL_OS::interrupted()) return;
   Download(file, slow_servers, known).proc_download_file();
 }
 
@@ -216,18 +219,20 @@ void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known,
     if (known->changed()) announce();
   };
   const std::span files(response.cfg_file_info_, response.cfg_file_cnt_);
-  // Those behind the file that was awaited in vain have had no turn yet.
-  size_t next =
-      std::ranges::find(files, known->awaited(), &CfgFileInfo::file_name_) - files.begin();
+  // Begins behind the file for which the last pass has waited in vain: the files there may have
+  // been left out. Without such a file, begins with the first one.
+  const auto awaited = std::ranges::find(files, known->awaited(), &CfgFileInfo::file_name_);
+  const size_t first = awaited == files.end() ? 0 : awaited - files.begin() + 1;
   known->set_awaited("");
   std::set<std::string> slow_servers;
-  for (size_t left = files.size(); left > 0; --left) {
+  for (size_t i = 0; i < files.size(); ++i) {
     if (QOL_OS::interrupted()) return;
-    next = next + 1 < files.size() ? next + 1 : 0;
-    follow(files[next], &slow_servers, known);
+    follow(files[(first + i) % files.size()], &slow_servers, known);
     if (known->changed()) announce_changes();
   }
-  announce_changes();  // the vocabulary of the other kind may have been there before
+  // Also if no file was new: the backend may now offer the other kind of vocabulary, which lay in
+  // the folder already.
+  announce_changes();
   SDK_LOG(kLogInfo, "after set_is_use_enc is_use_enc_vocabulary_=%d",
           KytSdkVocabularyChoice::is_use_enc_vocabulary());
 }

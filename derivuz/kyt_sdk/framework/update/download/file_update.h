@@ -1,15 +1,17 @@
-// Brings the configuration folder up to what a reply of the backend lists.
+// Downloads the files that the backend lists in a reply, and installs them in the configuration
+// folder.
 //
-// Each file is downloaded, checked against its id and installed; the one before stays as .NAME.
-// What fails leaves the old file, and its old id for the next query; the other files go on. But
-// those of a server that has let one time out wait for the next call, which begins with them.
+// Each file is checked against its id. The version before stays as .NAME. If a file fails, its old
+// version stays, and the next query tells the backend so. The other files are still updated, with
+// one exception: if a server lets a download time out, its other files wait for the next call,
+// which begins with them.
 //
-// A ".zip" is also unpacked (file_installer.h). A bad one is, too, as far as it is good: once, as
-// another try would end the same.
+// An archive (NAME.zip) is also unpacked. If the archive itself is damaged, its good entries are
+// installed, and it isn't fetched again, since another try would end the same.
 //
-// Of the processes that share the folder, one downloads a file, and the others wait for the outcome
-// (shared_download.h): if it fails, one of them tries, and for the others the server counts as
-// slow. Whoever replaces a file that others know makes them reload (known_files.h).
+// If several processes share the folder, one of them downloads a file, and the others wait for the
+// outcome (shared_download.h). If the download fails, one of the others tries again, and the rest
+// treat the server as slow. All of them reload the new file (known_files.h).
 #pragma once
 
 #include <functional>
@@ -19,7 +21,7 @@
 
 namespace kyt_sdk_impl {
 
-// Calls `announce` after each file that has changed something.
+// Calls `announce` after each file that has caused a change.
 void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known,
                         const std::function<void()>& announce);
 

@@ -113,7 +113,7 @@ TEST_F(FileUpdate, AdoptsWhatIsThereAlready) {
   EXPECT_EQ(web_.requests(), 0);
 }
 
-// Whoever reloaded in between has got the second version, also if it was never told of that.
+// This process may have reloaded in between for another reason, and have read the second version.
 TEST_F(FileUpdate, ReloadsAFileThatAnotherProcessHasReplacedAndPutBack) {
   const std::vector<File> first = {offered("words", "first")},
                           second = {offered("words", "second")};
@@ -132,7 +132,7 @@ TEST_F(FileUpdate, ReplacesAnOldVersionThatALateProcessHasPutBack) {
                           second = {offered("words", "second")};
   KnownFiles late;
   apply(second);
-  apply(first, &late);  // the backend's reply was older
+  apply(first, &late);  // by an older reply of the backend
   EXPECT_TRUE(apply(second));
   EXPECT_EQ(folder(), (Files{{"words", "second"}, {".words", "first"}}));
   EXPECT_TRUE(apply(second, &late));
@@ -246,7 +246,7 @@ TEST_F(FileUpdate, GoesOnAfterAFileThatFoundNoMemory) {
   }
 }
 
-TEST_F(FileUpdate, UnpacksArchivesInSmallLetters) {
+TEST_F(FileUpdate, UnpacksArchivesIfTheirNamesEndInSmallLetters) {
   const std::string archive = zip({{"inner/a", "1"}}), other = zip({{"b", "2"}});
   EXPECT_TRUE(apply({offered("all.zip", archive), offered("other.ZIP", other)}));
   EXPECT_EQ(folder(), (Files{{"all.zip", archive}, {"inner/a", "1"}, {"other.ZIP", other}}));
@@ -302,16 +302,15 @@ TEST_F(FileUpdate, GivesWayToAProcessThatWasFaster) {
 }
 
 TEST_F(FileUpdate, WaitsWhileAnotherProcessDownloadsTheFile) {
-  set_timeout(0);  // a download has no limit, and so has no wait
   const struct {
     const char* behaviour;
     const char* comes;
     bool is_known;
     int requests;
   } kCases[] = {
-      {"it brings the file", "new", true, 1},
-      {"it brings another version: the backend is asked again before that is replaced", "newer",
-       false, 2},
+      {"the other process brings the file", "new", true, 1},
+      {"it brings another version, which stays until the backend is asked again", "newer", false,
+       2},
       {"it fails", nullptr, true, 4},
   };
   for (const auto& c : kCases) {
@@ -335,11 +334,11 @@ TEST_F(FileUpdate, WaitsWhileAnotherProcessDownloadsTheFile) {
     pass.wait();
     EXPECT_EQ(folder(), (Files{{"words", c.comes ? c.comes : "new"}, {"other", "other"}}));
     EXPECT_EQ(known.contains("words"), c.is_known);
-    EXPECT_EQ(web_.requests(), c.requests) << "the server isn't slow";
+    EXPECT_EQ(web_.requests(), c.requests) << "the other file is fetched in the same pass";
   }
 }
 
-// Or a text check that starts meanwhile would have no words, and find every text dirty.
+// A text check that starts before that must have words. Without any, every text would be dirty.
 TEST_F(FileUpdate, ChangesTheKindOfVocabularyOnceItIsThere) {
   using namespace KytSdkVocabularyChoice;
   write_files(kConfigFolder, {{"vocabulary.enc.txt", "old"}, {"vocabulary.txt", "older"}});

@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <chrono>
 #include <memory>
 
 #include "commlib/qollib/os/net/socket.h"
@@ -19,13 +20,16 @@ size_t write_body(char* bytes, size_t, size_t count, void* write) {
   return (*static_cast<const Writer*>(write))({bytes, count}) ? count : 0;
 }
 
-// Ours are not inherited by the game's child processes.
+// Unlike libcurl's own sockets, these aren't inherited by the game's child processes.
 curl_socket_t open_socket(void*, curlsocktype, curl_sockaddr* address) {
   return QOL_OS::socket(address->family, address->socktype, address->protocol);
 }
 
-// libcurl refuses more, and would then have no limit at all.
-long seconds(uint32_t configured) { return std::min<long>(configured, 24 * 24 * 3600); }
+// libcurl refuses a limit of more than 24 days, and no download would start.
+long time_limit(uint32_t seconds) {
+  constexpr std::chrono::seconds kLongest = std::chrono::days(24);
+  return std::min<long>(seconds, kLongest.count());
+}
 
 bool set_options(CURL* transfer, const std::string& url, const Writer& write) {
   bool all_set = true;
@@ -35,9 +39,9 @@ bool set_options(CURL* transfer, const std::string& url, const Writer& write) {
   set(CURLOPT_URL, url.c_str());
   set(CURLOPT_PROTOCOLS_STR, "http,https");
   set(CURLOPT_NOSIGNAL, 1L);
-  set(CURLOPT_QUICK_EXIT, 1L);  // to give up is not to wait for a silent name server
-  set(CURLOPT_CONNECTTIMEOUT, seconds(KytSdkFramework::get_http_connect_timeout()));
-  set(CURLOPT_TIMEOUT, seconds(KytSdkFramework::get_http_request_timeout()));
+  set(CURLOPT_QUICK_EXIT, 1L);  // a transfer that is given up doesn't wait for the name server
+  set(CURLOPT_CONNECTTIMEOUT, time_limit(KytSdkFramework::get_http_connect_timeout()));
+  set(CURLOPT_TIMEOUT, time_limit(KytSdkFramework::get_http_request_timeout()));
   set(CURLOPT_OPENSOCKETFUNCTION, open_socket);
   set(CURLOPT_WRITEFUNCTION, write_body);
   set(CURLOPT_WRITEDATA, &write);
@@ -48,7 +52,7 @@ bool set_options(CURL* transfer, const std::string& url, const Writer& write) {
   return all_set;
 }
 
-// What curl_easy_perform() does, but it can be interrupted.
+// Does the same as curl_easy_perform(), but ends when the thread is interrupted.
 CURLcode perform(CURL* transfer) {
   const std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> driver(curl_multi_init(),
                                                                      curl_multi_cleanup);
@@ -86,7 +90,7 @@ std::string server_of(const std::string& url) {
   return scheme_end == url.npos ? "" : url.substr(0, url.find('/', scheme_end + 3));
 }
 
-// Up to the last '@': a URL that is malformed, with a '/' in its password, is logged too.
+// Hides everything up to the last '@', since the URL may be malformed, with a '/' in its password.
 std::string without_login(std::string url) {
   const size_t end = url.rfind('@');
   if (end == url.npos) return url;

@@ -1,4 +1,4 @@
-// Fetches what an http or https URL names. No redirect is followed.
+// Downloads files from http and https URLs. Redirects aren't followed.
 //
 // An https server must show a certificate for its name, signed by one of the system's authorities,
 // or by one of those in the file SSL_CERT_FILE when that variable is set.
@@ -14,15 +14,17 @@ namespace kyt_sdk_impl::KytSdkHttpClient {
 // Takes the next piece of a body. False ends the download.
 using Writer = std::function<bool(std::string_view piece)>;
 
-// Blocks for at most the times of curl_config_, or until the thread is interrupted. The body is
-// written whatever the status is: the file's id tells whether it is the right one. 0,
-// kHttpNotStarted or kDownloadFailed; `*timed_out` is set when the time was up.
+// Takes no longer than the setting curl_config_ allows, and ends early if the thread is
+// interrupted. Returns 0, kHttpNotStarted or kDownloadFailed. Sets `*timed_out` if the time was up.
+//
+// The server's status code doesn't matter: an error page is written like a file. The caller notices
+// by the file's id that it is the wrong one.
 int32_t download_file(const std::string& url, const Writer& write, bool* timed_out);
 
 // Scheme, host and port of a URL.
 std::string server_of(const std::string& url);
 
-// A URL as log lines may show it.
+// The URL without its user name and password, for log lines.
 std::string without_login(std::string url);
 
 }  // namespace kyt_sdk_impl::KytSdkHttpClient

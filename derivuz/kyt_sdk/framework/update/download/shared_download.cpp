@@ -14,7 +14,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Waits for the process that has made the sign. Whether it has left its download unfinished.
+// Waits for the process that has made the sign. Returns whether its sign has stopped growing,
+// and must be removed.
 bool is_left_behind(const std::string& sign) {
   constexpr QOL_Time_Value kLongestPause(10);
   QOL_OS::FileVersion last, now;
@@ -25,7 +26,7 @@ bool is_left_behind(const std::string& sign) {
     if (now.size > last.size) {
       last_growth = QOL_OS::get_uptime();
     } else if (now != last) {
-      return false;  // it is the sign of another process, which has gone on
+      return false;  // this is a new sign: another process has taken over
     } else if (QOL_OS::get_uptime() - last_growth >= kLongestPause) {
       return true;
     }
@@ -44,17 +45,19 @@ SharedDownload::SharedDownload(const std::string& name)
   is_ours_ = make_sign();
 }
 
-// Whoever can't make one, as on a full disk, need not wait for anybody.
+// Returns false only if another process has a sign there. If the sign can't be made for another
+// reason, such as a full disk, this process downloads without one.
 bool SharedDownload::make_sign() {
   sign_ = QOL_OS::open(path_, O_WRONLY | O_CREAT | O_EXCL);
   return sign_ >= 0 || errno != EEXIST;
 }
 
-// In length alone, which takes no room on the disk.
+// Only the length grows. The file takes no room on the disk.
 void SharedDownload::grow() { QOL_OS::ftruncate(sign_, ++size_); }
 
-// A successor may have taken our sign for one that was left, and put its own there. QOL_OS::stat()
-// and remove() won't do here: they may find no memory for the path.
+// Removes the sign, unless another process has taken over and put its own sign there.
+// QOL_OS::stat() and QOL_OS::remove() won't do: they need memory for the path, and a destructor
+// must not throw.
 SharedDownload::~SharedDownload() {
   if (sign_ < 0) return;
   struct stat ours, there;

@@ -1,14 +1,17 @@
-// SharedDownload: of the processes that share the folder, one downloads a file for all.
+// SharedDownload: of the processes that share the configuration folder, one downloads a file for
+// all.
 //
-//   SharedDownload download("words");
-//   if (is_there("words")) return;  // another one has just brought it
-//   if (!download.is_ours()) return;
+//   SharedDownload download("words");  // waits while another process downloads the file
+//   if (is_there("words")) return;     // that process has brought it
+//   if (!download.is_ours()) return;   // that process has failed, and a third one tries now
 //   while (write(next_piece())) download.grow();
 //
-// While it lives, the others find its sign in the folder, .unfinished-words, which grows with the
-// download. They wait for as long as it does, and then one of them goes on: when it is gone, or has
-// stood still for ten seconds, since its process was killed or hangs. That needs no lock, which a
-// disk may not know, and which a frozen process would keep.
+// A process that downloads a file keeps a sign in the folder: the file .unfinished-words, which
+// gets longer with each piece that arrives. The other processes wait as long as the sign grows. One
+// of them takes over when the sign is gone, or hasn't grown for ten seconds, because its process
+// was killed or hangs.
+//
+// This needs no lock. Some disks don't know locks, and a frozen process would keep its lock.
 #pragma once
 
 #include <cstdint>
@@ -23,10 +26,10 @@ class SharedDownload : public QOL_NON_Copyable {
   explicit SharedDownload(const std::string& name);
   ~SharedDownload();
 
-  // False when another process has gone on.
+  // Returns false if the wait is over, but another process has been faster to take over.
   bool is_ours() const { return is_ours_; }
 
-  // A piece has come.
+  // Makes the sign longer. To be called for each piece that arrives.
   void grow();
 
  private:

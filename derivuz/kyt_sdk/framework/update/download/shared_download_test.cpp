@@ -15,8 +15,8 @@
 #include "testing/files/temp_root.h"
 #include "testing/process/allocations.h"
 
-// All tests of this program run as on a disk where a file can't have a second name. Some network
-// disks are such.
+// In all tests of this program, link() fails as on some network disks, where a file can't have a
+// second name.
 extern "C" int link(const char* file, const char*) noexcept {
   if (access(file, F_OK) == 0) errno = EPERM;
   return -1;
@@ -34,7 +34,8 @@ class SharedDownloads : public testing::Test {
   const TempRoot root_;
 };
 
-// Each look at it takes three seconds, and `meanwhile` happens in the first ones.
+// A clock that goes on by three seconds whenever it is read. The first `looks` times, it also calls
+// `meanwhile`.
 class BusyClock : public QOL_OS::ClockSource {
  public:
   BusyClock(int looks, std::function<void()> meanwhile)
@@ -55,9 +56,9 @@ class BusyClock : public QOL_OS::ClockSource {
   QOL_Time_Value now_;
 };
 
-TEST_F(SharedDownloads, AreOnesOwnUnlessAnotherProcessIsAtThem) {
+TEST_F(SharedDownloads, BelongToOneProcessAtATime) {
   std::atomic<bool> game_ends = true;
-  const QOL_OS::InterruptibleScope scope(game_ends);  // nobody waits
+  const QOL_OS::InterruptibleScope scope(game_ends);  // so that no wait takes time
   std::optional<SharedDownload> first("words");
   EXPECT_TRUE(first->is_ours());
   EXPECT_FALSE(SharedDownload("words").is_ours());
@@ -68,7 +69,7 @@ TEST_F(SharedDownloads, AreOnesOwnUnlessAnotherProcessIsAtThem) {
   EXPECT_EQ(files_in(kConfigFolder), Files());
 }
 
-TEST_F(SharedDownloads, PassOnWhenTheyNoLongerGrow) {
+TEST_F(SharedDownloads, AreTakenOverWhenTheyNoLongerGrow) {
   std::optional<SharedDownload> frozen("words");
   const BusyClock clock(8, [&] { frozen->grow(); });
   const SharedDownload successor("words");
@@ -78,7 +79,7 @@ TEST_F(SharedDownloads, PassOnWhenTheyNoLongerGrow) {
   EXPECT_EQ(files_in(kConfigFolder).size(), 1u) << "the sign that is there is the successor's";
 }
 
-TEST_F(SharedDownloads, AreNotAwaitedOnceMoreWhenAnotherOneOfThoseWhoWaitGoesOn) {
+TEST_F(SharedDownloads, AreNotAwaitedAgainWhenAnotherWaitingProcessHasTakenOver) {
   std::optional<SharedDownload> download("words");
   download->grow();
   const BusyClock clock(1, [&] {
@@ -89,7 +90,7 @@ TEST_F(SharedDownloads, AreNotAwaitedOnceMoreWhenAnotherOneOfThoseWhoWaitGoesOn)
   EXPECT_LT(QOL_OS::get_uptime().seconds(), 10);
 }
 
-// A destructor that finds none would end the game.
+// A destructor that throws for lack of memory would end the game.
 TEST_F(SharedDownloads, TakeNoMemoryAtTheirEnd) {
   std::optional<SharedDownload> download("words");
   const int before = allocations();

@@ -36,7 +36,8 @@ void write_record(JsonWriter& json, std::span<const StatValue> values) {
 }  // namespace
 
 KytSdkMonitorRecorder& KytSdkMonitorRecorder::instance() {
-  static auto* const recorder = new KytSdkMonitorRecorder;  // its thread may outlast the statics
+  // Never destroyed: the configuration thread may use it until the process has ended.
+  static auto* const recorder = new KytSdkMonitorRecorder;
   return *recorder;
 }
 
@@ -45,13 +46,13 @@ int32_t KytSdkMonitorRecorder::init(const QOL_LIB::LogFileOptions& file) {
 }
 
 void KytSdkMonitorRecorder::record_feature_value(std::span<const StatValue> values) {
-  const LocalLogScope local;
-  size_t pairs = 0;
+  const LocalLogScope local;  // these many lines stay in the local log
+  size_t recorded = 0;
   for (const StatValue& value : values) {
     SDK_LOG(kLogDebug, "item feature id: %u, classify id: %u, count: %" PRIu64, value.id,
             value.sub_id, value.value);
     if (value.value == 0) continue;
-    if (pairs++ % kMostPairs == 0) {
+    if (recorded++ % kMostValues == 0) {
       records_.push_back({value});
     } else {
       records_.back().push_back(value);

@@ -1,10 +1,10 @@
-// KytSdkMonitorRecorder keeps the statistics on the game server too, when landing_ of
-// monitor_config_ says so at the start: a line of JSON in kyt_sdk_monitor.log for each report.
+// KytSdkMonitorRecorder also writes the statistics to a local file, if landing_ of monitor_config_
+// is set at the start: each report makes a line of JSON in kyt_sdk_monitor.log.
 //
 //   {"game_id":1234,"time":1800000000,"pid":77,"data":[{"feature_id":9010,"feature_count":5,
 //    "classify_id_list":[300001,300003],"classify_id_count":[4,1]}]}
 //
-// Init opens it; from then on it is the configuration thread's.
+// The start opens the file. After that, only the configuration thread uses the recorder.
 #pragma once
 
 #include <cstdint>
@@ -21,19 +21,19 @@ class KytSdkMonitorRecorder {
  public:
   static KytSdkMonitorRecorder& instance();
 
-  // 0, or -1 when the options name no file.
+  // Returns 0, or -1 if the options name no file.
   int32_t init(const QOL_LIB::LogFileOptions& file);
   bool is_inited() const { return file_.log_output() != 0; }
 
-  // The values of one statistic. Those that are 0 are left out.
+  // Records the values of one statistic, except those that are 0.
   void record_feature_value(std::span<const StatValue> values);
 
-  // Writes all that was recorded since the last line.
+  // Writes a line with all values that were recorded since the last one.
   void output_monitor_info();
 
  private:
   using Record = std::vector<StatValue>;
-  static constexpr size_t kMostPairs = 128;  // in a record; further ones begin another
+  static constexpr size_t kMostValues = 128;  // in a record; further values begin a new record
 
   static std::string serialize_monitor_info(const std::vector<Record>& records, uint32_t time);
 
@@ -43,7 +43,8 @@ class KytSdkMonitorRecorder {
 
 namespace KytSdkFramework {
 
-// Opens the recorder if the configuration wants it. 0, or why that failed.
+// Opens the recorder's file if the configuration asks for it. Returns 0, or the reason why it
+// failed.
 int32_t init_monitor();
 
 }  // namespace KytSdkFramework

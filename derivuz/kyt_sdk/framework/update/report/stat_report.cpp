@@ -60,7 +60,8 @@ class Packages {
     return result;
   }
 
-  // False when the backend is gone: each further package would wait for it anew.
+  // Returns false if the backend is gone. The caller then sends no more: each package would wait
+  // for the backend again.
   bool report_feature_value(Values values, uint32_t uin) {
     while (!values.empty()) {
       if (QOL_OS::interrupted() || client_.connect_plov_server(kTimeout) != 0) return false;
@@ -123,7 +124,7 @@ int32_t KytSdkStatReport::report_stat_data() {
   auto& reporter = KytSdkReporter::instance();
   reporter.calc_ratio_stat();
   const std::vector<StatValue> values = reporter.take_values();
-  last_report_time_ = now - now % kCycleSeconds;
+  last_report_time_ = now - now % kCycleSeconds;  // for the log: when the five minutes began
   const std::vector<Values> merged = merge_report(values);
 
   bool connected = result == 0;

@@ -1,6 +1,6 @@
 // KytSdkStatReport sends the statistics (base/statistics/reporter.h) to the backend, once in every
-// five minutes of the wall clock. When the backend is gone, that cycle's values are lost; the
-// monitor file gets them all the same.
+// five minutes of the wall clock. If the backend can't be reached, it never gets the values of
+// these five minutes. The monitor file gets them anyway.
 //
 // Only the configuration thread uses it.
 #pragma once
@@ -11,10 +11,10 @@ namespace kyt_sdk_impl {
 
 class KytSdkStatReport {
  public:
-  // The next report is due when the five minutes that run now have ended.
+  // Makes the first report due at the end of the current five minutes.
   void begin_cycle();
 
-  // Reports if that is due. 0, -1 when no proxy is known, or kConnectFailed.
+  // Sends a report if one is due. Returns 0, -1 if no proxy is known, or kConnectFailed.
   int32_t report_stat_data();
 
  private:

@@ -27,10 +27,10 @@ namespace {
 using std::chrono::seconds;
 
 constexpr uint32_t kGame = 1234;
-constexpr uint32_t kNone = 4294967294;  // of the sub ids
-constexpr uint32_t kBoundary = 1800000000;
+constexpr uint32_t kNoSubId = 4294967294;
+constexpr uint32_t kBoundary = 1800000000;  // between two cycles of five minutes
 
-// A game that has started a hundred seconds before a boundary of five minutes.
+// A game that has started a hundred seconds before that boundary.
 struct Game {
   explicit Game(const std::string& monitor_folder = "") {
     clock.set_wall(seconds(kBoundary - 100));
@@ -94,7 +94,7 @@ std::optional<WireMessage> arrived(Game& game, const std::string& body) {
   return found;
 }
 
-TEST(StatReport, SendsEachStatisticOnceInFiveMinutesAndKeepsTheSame) {
+TEST(StatReport, SendsEachStatisticOnceInFiveMinutesAndWritesItToTheFile) {
   in_fresh_process([] {
     Game game;
     game.add(7, kGame, 0, 1);
@@ -107,14 +107,14 @@ TEST(StatReport, SendsEachStatisticOnceInFiveMinutesAndKeepsTheSame) {
 
     EXPECT_EQ(game.report_after(seconds(1)), 0);
     const auto first =
-        arrived(game, package(kBoundary, {{7, kGame, 3, 1ull << 40}, {7, kGame, kNone, 1}}));
+        arrived(game, package(kBoundary, {{7, kGame, 3, 1ull << 40}, {7, kGame, kNoSubId, 1}}));
     ASSERT_TRUE(first);
     EXPECT_EQ(first->command, 30001u);
     EXPECT_EQ(first->receiver, (WireService{20012, 0}));
     EXPECT_EQ(first->proxy.type, 20039);
     EXPECT_EQ(first->app_id, kGame);
     EXPECT_TRUE(arrived(game, package(kBoundary, {{7, 99, 3, 0}})));
-    EXPECT_TRUE(arrived(game, package(kBoundary, {{50431033, kGame, kNone, 2500}})));
+    EXPECT_TRUE(arrived(game, package(kBoundary, {{50431033, kGame, kNoSubId, 2500}})));
     const std::string line = monitor_line(
         kBoundary,
         R"({"feature_id":7,"feature_count":1099511627777,"classify_id_list":[3,4294967294],)"
@@ -129,7 +129,8 @@ TEST(StatReport, SendsEachStatisticOnceInFiveMinutesAndKeepsTheSame) {
 
     game.report_after(seconds(299));
     game.report_after(seconds(1));
-    EXPECT_TRUE(arrived(game, package(kBoundary + 300, {{7, kGame, 3, 0}, {7, kGame, kNone, 0}})));
+    EXPECT_TRUE(
+        arrived(game, package(kBoundary + 300, {{7, kGame, 3, 0}, {7, kGame, kNoSubId, 0}})));
     EXPECT_EQ(game.monitor_file(), line + monitor_line(kBoundary + 300, ""));
   });
 }
@@ -184,7 +185,8 @@ TEST(StatReport, TriesTwiceForABackendThatIsGoneAndThenNoMore) {
 
     game.backend.start();
     EXPECT_EQ(game.report_after(seconds(300)), 0);
-    EXPECT_TRUE(arrived(game, package(kBoundary + 300, {{7, kGame, 1, 0}}))) << "the 5 are lost";
+    EXPECT_TRUE(arrived(game, package(kBoundary + 300, {{7, kGame, 1, 0}})))
+        << "the value 5 is lost";
   });
 }
 
