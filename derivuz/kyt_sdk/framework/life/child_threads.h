@@ -19,8 +19,8 @@ void stop_proc_thread();
 // Tells that thread to end, but doesn't wait. Whether stop_proc_thread() would return at once.
 bool try_to_stop_proc_thread();
 
-// Ends the I/O thread, after it has sent the last frames, and the configuration thread. Waits for a
-// second at most: a configuration thread that a disk or a name server holds up ends later.
+// Ends the configuration thread, and then the I/O thread, which sends the last frames before. Takes
+// a second at most: a configuration thread that a disk or a name server holds up ends later.
 void stop_background_threads();
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

@@ -1,8 +1,8 @@
 // Any thread may start or release the library at any time, also while the process ends. The mutex
 // lets one thread at a time do so. Two rules go with it:
 //
-// - A release clears if_init_succ() before it locks the mutex. Otherwise the game would go on using
-//   the library while the release waits for a start to end.
+// - A release clears if_init_succ() before it locks the mutex. Otherwise new calls and callbacks
+//   could begin while it waits for the mutex.
 // - A callback never waits for the mutex while another thread releases the library: that release
 //   waits for the callback to return, so both would wait for ever.
 #include "derivuz/kyt_sdk/framework/life/life.h"
@@ -35,7 +35,7 @@ enum { kNeverRan, kRuns, kReleased } state = kNeverRan;  // guarded by life_mute
 
 std::atomic<bool> process_ends{false};   // from then on, no start succeeds
 std::atomic<bool> release_waits{false};  // for a start, which then gives up looking for its backend
-std::atomic<bool> releasing{false};      // by the holder of life_mutex, who may wait for callbacks
+std::atomic<bool> releasing{false};  // by the holder of life_mutex, which may wait for callbacks
 
 // Returns without the lock if the caller is a callback and another thread releases the library.
 std::unique_lock<std::mutex> lock_life() {
@@ -82,7 +82,8 @@ void stop() {
   stop_background_threads();
 }
 
-// Whether fini() would wait for no other thread. This stays true, since nothing starts any more.
+// Whether fini() can release the library without waiting for another thread. Once this is true, it
+// stays true, since nothing starts any more.
 bool can_release_at_once() {
   const std::unique_lock lock(life_mutex, std::try_to_lock);
   if (!lock) return false;

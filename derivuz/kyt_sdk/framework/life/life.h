@@ -47,7 +47,7 @@ bool process_is_ending();
 }  // namespace KytSdkFramework
 
 // These check the types that a game passes to its entry point. They return 0 and store the type in
-// `*valid`, or return a number from which the wrong value can be told.
+// `*valid`, or return another number, which tells the game what was wrong.
 namespace KytSdkFrameworkHelper {
 
 int32_t check_valid_network_type(int32_t value, int32_t* valid);

@@ -50,20 +50,14 @@ class KytSdkCfgTask : public Qol_Thread_Task {
   void update_from_backend();
   void announce_changed_files();
 
-  std::mutex mutex_;
-  std::condition_variable changed_;
-  enum {
-    kNotStarted,
-    kRunning,
-    kEnding,
-    kEnded,
-    kJoined
-  } state_ = kNotStarted;  // guarded by mutex_
+  std::mutex mutex_;                 // guards state_
+  std::condition_variable changed_;  // tells that state_ has changed
+  enum { kNotStarted, kRunning, kEnding, kEnded, kJoined } state_ = kNotStarted;
   std::atomic<bool> interrupted_{false};
 
   std::atomic<uint64_t> file_updates_{0};
   std::atomic<uint64_t> reloaded_updates_{0};
-  std::atomic<int32_t> reload_from_{0};  // uptime in seconds; the flag has no effect before it
+  std::atomic<int32_t> reload_from_{0};  // uptime in seconds; until then, the flag reads as not set
 
   // Used only by the thread itself.
   KnownFiles known_files_;

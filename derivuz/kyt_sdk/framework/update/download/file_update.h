@@ -2,8 +2,8 @@
 // folder.
 //
 // Each file is checked against its id. The version before stays as .NAME. If a file fails, its old
-// version stays, and the next query tells the backend so. The other files are still updated, with
-// one exception: if a server lets a download time out, its other files wait for the next call,
+// version stays in force, and the next query names that version. The other files are still updated,
+// with one exception: if a server lets a download time out, its other files wait for the next call,
 // which begins with them.
 //
 // An archive (NAME.zip) is also unpacked. If the archive itself is damaged, its good entries are
