@@ -124,7 +124,7 @@ TEST(ModuleHost, FollowsTheConfigurationAndTheFiles) {
   });
 }
 
-TEST(ModuleHost, TakesAnotherNameForAnotherFile) {
+TEST(ModuleHost, TreatsARenamedFileAsANewOne) {
   with_host([](Host& host) {
     host.install(probe_named("A"));
     const std::filesystem::path folder = QOL_OS::native_path(kModuleFolder);

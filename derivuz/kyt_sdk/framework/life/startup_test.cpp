@@ -131,7 +131,7 @@ TEST(Init, RunsOnceForAllThreads) {
   });
 }
 
-TEST(Init, DoesNotStartAnewUnderAReleaseThatHasBegun) {
+TEST(Init, DoesNotStartTheLibraryAnewDuringARelease) {
   in_fresh_process([] {
     const Machine machine;
     EXPECT_EQ(Machine::init(), 0);
@@ -212,7 +212,7 @@ TEST(Init, DoesNotWaitForHeldLockFiles) {
   });
 }
 
-TEST(Init, ThatFailedLeavesAForkedChildFreeToStart) {
+TEST(Init, LetsAForkedChildStartTheLibraryAfterAFailure) {
   in_fresh_process([] {
     const TempRoot root;
     EXPECT_EQ(sdk.init(nullptr, 0, "t", true, nullptr, 1, 1001, 3), kInvalidInitArgument);

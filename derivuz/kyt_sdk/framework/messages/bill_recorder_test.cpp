@@ -82,7 +82,7 @@ TEST_F(BillRecorder, WritesAFileBesideTheLog) {
   EXPECT_TRUE(shipped.empty());
 }
 
-TEST_F(BillRecorder, AnUnknownDivisionCostsOnlyTheFile) {
+TEST_F(BillRecorder, ShipsBillsThoughTheFileCannotBeOpened) {
   open(3);
   auto settings = default_config();
   settings->log_config_.bill_output_ = 3;

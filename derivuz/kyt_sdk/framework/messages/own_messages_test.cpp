@@ -83,7 +83,7 @@ TEST_F(OwnMessages, ReportTheVersionOfTheFirstInit) {
   EXPECT_EQ(KytSdkFrameworkHelper::get_os_version_info(), "WindowsServer version 0.0 64bits");
 }
 
-TEST_F(OwnMessages, KeepOnlyProxiesAwake) {
+TEST_F(OwnMessages, SendKeepAlivesOnlyToProxies) {
   KytSdkFrameworkHelper::send_keepalive_pkg(1);
   KytSdkFrameworkHelper::send_keepalive_pkg(kDataProxy);
   EXPECT_EQ(sent().command, 4350001u);

@@ -9,7 +9,7 @@ namespace kyt_sdk_impl {
 
 inline constexpr int32_t kNoPlugin = -2;
 
-// The number of the plugin that handles the frame's command, or kNoPlugin.
+// Returns the number of the plugin that handles the frame's command, or kNoPlugin.
 int32_t get_plugin_id(const Comm_App_Frame& frame);
 
 }  // namespace kyt_sdk_impl

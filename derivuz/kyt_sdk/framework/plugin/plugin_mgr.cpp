@@ -1,6 +1,6 @@
 // The game's threads activate and use plugins while another thread releases the library.
 //
-// To use a plugin takes no lock: plugins are never destroyed, and a plugin that was stopped
+// Using a plugin takes no lock: plugins are never destroyed, and a plugin that was stopped
 // meanwhile still returns a result.
 //
 // A plugin that is activated during a release doesn't stay active. stop() first clears the list of
@@ -19,7 +19,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// "21|25|"
+// Returns "21|25|" for 21 and 25.
 std::string list_text(const std::vector<uint32_t>& ids) {
   std::string text;
   for (const uint32_t id : ids) text += std::to_string(id) + "|";
@@ -125,12 +125,12 @@ IKytSdkPlugin* KytSdkPluginMgr::get_active_plugin(int32_t id) {
 void KytSdkPluginMgr::proc(QOL_Time_Value now) {
   const uint32_t interval = KytSdkFramework::get_plugin_proc_interval();
   if (interval == 0) return;
-  // A clock that was set back must not stop the plugins until it has caught up.
+  // If the clock was set back, the plugins don't wait until it has caught up.
   if (now >= last_proc_ && (now - last_proc_).to_msec() < interval) return;
   last_proc_ = now;
   for_each_active([](IKytSdkPlugin& plugin) {
     SDK_LOG_BARE_LIMITED(kLogInfo, "now the plugin is driving the proc");
-    guarded([&] { plugin.proc(); });  // an exception doesn't keep the other plugins from theirs
+    guarded([&] { plugin.proc(); });  // after an exception, the next plugin still gets its turn
   });
 }
 

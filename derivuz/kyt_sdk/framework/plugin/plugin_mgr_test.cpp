@@ -100,7 +100,7 @@ TEST(PluginProc, RunsAsOftenAsTheConfigurationSays) {
   struct Case {
     const char* behaviour;
     uint32_t interval;
-    std::vector<int> passes;  // milliseconds
+    std::vector<int> passes;  // when they come, in milliseconds
     size_t calls;
   };
   const Case kCases[] = {

@@ -42,7 +42,7 @@ TEST(FrameBudget, CountsEachWindowAnew) {
   EXPECT_EQ(budget.get_max_recv_pkg_per_time(kStart + 899s, 1000), 300001u);
 }
 
-TEST(FrameBudget, GivesALoopThatSlowsDownWhatIsAllowedAllTheSame) {
+TEST(FrameBudget, GrowsAtOnceWhenPassesBecomeRarer) {
   FrameBudget budget;
   auto now = kStart;
   for (; now <= kStart + 300s; now += 1ms) budget.get_max_recv_pkg_per_time(now, 1000);

@@ -144,7 +144,7 @@ TEST_F(Dispatch, TellsThePluginWhoThePlayerIs) {
 
 TEST_F(Dispatch, GoesOnBehindAFrameThatDoesNotUnpack) {
   const LogLines log;
-  receive_message(300003, "bad", std::string(70, 'x'));  // a longer name than any
+  receive_message(300003, "bad", std::string(70, 'x'));  // the account's name is too long
   receive_message(300003, "good");
   EXPECT_EQ(handler_.proc_received_server_msg(), kFetchFailed);
   EXPECT_EQ(counted(KytSdkStatId::kReceivePipeFailed, 0), 1u);

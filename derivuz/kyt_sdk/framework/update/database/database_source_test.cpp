@@ -82,7 +82,7 @@ class DatabaseFiles : public testing::Test {
     server_.run("delete from game.words; insert game.words values (99, md5('x'), 'x'), " + values);
   }
 
-  // Whether the proc loop is to reload afterwards.
+  // Returns whether the proc loop must reload afterwards.
   bool pass() {
     KytSdkReporter::instance().take_values();
     known_.set_changed(false);
@@ -122,7 +122,7 @@ TEST_F(DatabaseFiles, FollowTheRowOfTheGame) {
 }
 
 TEST_F(DatabaseFiles, StayAsTheyAreWhenAnythingIsWrong) {
-  // A connection's first query finds 1, its second 2.
+  // turn() gives 1 in the first query of a connection, and 2 in the second.
   server_.run(
       "use game;"
       "create function turn() returns int return @turn := ifnull(@turn, 0) + 1;"
@@ -182,7 +182,7 @@ TEST_F(DatabaseFiles, StayAsTheyAreWhenAnythingIsWrong) {
   EXPECT_TRUE(pass());
 }
 
-TEST_F(DatabaseFiles, TakeNoMoreRowsAndBytesThanTheyNeed) {
+TEST_F(DatabaseFiles, ReadNoMoreRowsAndBytesThanTheyNeed) {
   server_.run(
       "set global max_allowed_packet = 1 << 30; use game;"
       "create view slow as select 1234 gameid, repeat('x', 20000) md5, '' vocabulary "
@@ -197,7 +197,7 @@ TEST_F(DatabaseFiles, TakeNoMoreRowsAndBytesThanTheyNeed) {
   }
 }
 
-TEST_F(DatabaseFiles, HaveTheirTimeHoweverOftenTheServerSaysALittle) {
+TEST_F(DatabaseFiles, AreGivenUpWhenTheirTimeIsOverThoughTheServerStillSends) {
   const struct {
     const char* behaviour;
     uint32_t request_timeout;
@@ -257,14 +257,14 @@ TEST_F(DatabaseFiles, FollowTheHostToAnotherAddress) {
   EXPECT_TRUE(pass());
 }
 
-TEST(Databases, AreSetUpWithTheSettingsThatNameThemNotWithTheFirstConnection) {
+TEST(Databases, AreSetUpWhenSettingsNameThemAndNotAtTheFirstConnection) {
   const char* const kSettings =
       "<Config><config_from_mysql_><cnt_>1</cnt_><config_list_><name_>words</name_>"
       "</config_list_></config_from_mysql_></Config>";
   for (const bool at_the_start : {true, false}) {
     in_fresh_process([&] {
       const TempRoot root;
-      const HandMovedClock clock;  // the configuration thread waits
+      const HandMovedClock clock;  // stands still, so the configuration thread begins no pass
       if (at_the_start) put_in_folder({{"kyt_sdk_conf.xml", kSettings}});
       KytSdkFramework::init_conf();
       auto& files = KytSdkCfgTask::instance();

@@ -37,7 +37,7 @@ struct Query {
   const std::unique_ptr<ConfigQueryRsp> response = std::make_unique<ConfigQueryRsp>();
 };
 
-TEST(ConfigQuery, TellsWhoAsksAndWhatHeHas) {
+TEST(ConfigQuery, TellsTheBackendWhoAsksAndWhichFilesThereAre) {
   in_fresh_process([] {
     Query query;
     HttpServer web;

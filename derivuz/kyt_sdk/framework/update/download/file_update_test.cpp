@@ -56,7 +56,7 @@ class FileUpdate : public testing::Test {
     return response;
   }
 
-  // Whether the proc loop is to reload afterwards.
+  // Returns whether the proc loop must reload afterwards.
   static bool apply(const std::vector<File>& files, KnownFiles* known) {
     const auto response = reply_with(files);
     known->set_changed(false);
@@ -71,7 +71,7 @@ class FileUpdate : public testing::Test {
     return files;
   }
 
-  // Since the last time.
+  // The count since the last call.
   static uint64_t counted(KytSdkStatId id, uint32_t sub_id = 0) {
     auto& reporter = KytSdkReporter::instance();
     const uint64_t value = reporter.value(id, KytSdkFramework::get_game_id(), sub_id);

@@ -161,7 +161,7 @@ TEST(StatReport, ComesThroughThoughAHostOfTheProxyIsDead) {
     const LoopbackAddress dead(9000);
     const FixedResolver names({{"data.test", {dead.address().ip_text(), game.backend.ip()}}});
     use_data_proxy("data.test");
-    for (uint32_t i = 0; i < 10; ++i) {  // one of them draws the dead host first
+    for (uint32_t i = 0; i < 10; ++i) {  // in one of them, the dead host is tried first
       EXPECT_EQ(game.report_after(seconds(300)), 0) << i;
     }
   });
