@@ -95,10 +95,10 @@ TEST(ModuleHost, FollowsTheConfigurationAndTheFiles) {
       Events events;
       const char* answers;
     } kSteps[] = {
-        {"a file that nobody names", {{"a.so", probe_named("A")}}, {}, {}, "nobody"},
-        {"named", {}, a, {"A: init " + cfg}, "A"},
-        {"the same file", {}, a, {"A: update_conf " + cfg}, "A"},
-        {"a new build at once",
+        {"a file that the settings don't name", {{"a.so", probe_named("A")}}, {}, {}, "nobody"},
+        {"the settings name it", {}, a, {"A: init " + cfg}, "A"},
+        {"a reload with the same file", {}, a, {"A: update_conf " + cfg}, "A"},
+        {"a new build of the file",
          {{"a.so", probe_named("B")}},
          a,
          {"A: fini", "B: init " + cfg},
@@ -107,9 +107,9 @@ TEST(ModuleHost, FollowsTheConfigurationAndTheFiles) {
         {"a name outside the folder", {}, {{"pbc", "../kytsdk_cfg/a.so"}}, {}, "B"},
         {"switched off", {}, {{"pbc", "a.so", "", false}}, {"B: fini"}, "nobody"},
         {"on again, without settings", {}, {{"pbc", "a.so"}}, {"B: init"}, "B"},
-        {"left out", {}, {}, {"B: fini"}, "nobody"},
-        {"no feature's name", {}, {{"chess", "a.so"}}, {}, "nobody"},
-        {"another feature's", {}, {{"uidc", "a.so"}}, {"B: init"}, "nobody"},
+        {"the settings no longer name it", {}, {}, {"B: fini"}, "nobody"},
+        {"a name that no feature has", {}, {{"chess", "a.so"}}, {}, "nobody"},
+        {"the name of another feature", {}, {{"uidc", "a.so"}}, {"B: init"}, "nobody"},
     };
     for (const auto& step : kSteps) {
       SCOPED_TRACE(step.behaviour);
@@ -146,9 +146,9 @@ TEST(ModuleHost, DoesWithoutABadFileAndTakesAGoodOneAfterwards) {
   } kCases[] = {
       {"missing", {}, "50431250", 0, {}},
       {"empty", {{"pbc.so", ""}}, "50431256", kModule, {}},
-      {"no library", {{"pbc.so", "<html>"}}, "50431256", kModule, {}},
+      {"not a library", {{"pbc.so", "<html>"}}, "50431256", kModule, {}},
       {"no init_so", {{"pbc.so", without_entry}}, "50431257", 0, {}},
-      {"null from it", {{"pbc.so", probe_named("null")}}, "50431257", 0, {}},
+      {"init_so returns null", {{"pbc.so", probe_named("null")}}, "50431257", 0, {}},
       {"init refuses",
        {{"pbc.so", probe_named("refuses")}},
        "50431251",

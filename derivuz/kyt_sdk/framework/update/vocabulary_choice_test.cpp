@@ -49,7 +49,7 @@ TEST(VocabularyChoice, FollowsWhatTheBackendOffers) {
       {"a file that is withdrawn doesn't count", {{"vocabulary.enc.txt", ""}}, false},
       {"a file that is still on its way doesn't count", {{"vocabulary.enc.txt", "new"}}, false},
       {"capital letters", {{"VOCABULARY.ENC.TXT", "here"}}, true},
-      {"the other one is on its way", {{"vocabulary.txt", "new"}}, true},
+      {"the plain file is still on its way", {{"vocabulary.txt", "new"}}, true},
       {"both", {{"vocabulary.txt", "here"}, {"vocabulary.enc.txt", "here"}}, true},
       {"another file", {{"special_words.txt", "here"}}, true},
   };
