@@ -123,8 +123,10 @@ TEST(Library, LetsTheGameEndWhileACallbackCannot) {
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.how);
     StandInBackend backend;
+    // In a forked child, what belongs to the other threads looks like a leak.
     const GameRun run =
-        run_game({"timeout --signal=KILL 10", LOADING_GAME, TESTED_LIBRARY, backend.ip(), c.how});
+        run_game({"timeout --signal=KILL 10", LOADING_GAME, TESTED_LIBRARY, backend.ip(), c.how},
+                 "export ASAN_OPTIONS=detect_leaks=0; ");
     EXPECT_EQ(run.exit_code, 0);
     EXPECT_EQ(run.output, c.output);
     EXPECT_FALSE(backend.wait_for_messages(1).empty());
