@@ -63,14 +63,14 @@ void exit_in_handler(pthread_t thread) {
 
 }  // namespace
 
-// The sanitiser asks. exit() isn't made for signal handlers, but games call it there.
+// Options for the thread sanitiser. exit() isn't made for signal handlers, but games call it there.
 extern "C" __attribute__((visibility("default"))) const char* __tsan_default_options() {
   return "report_signal_unsafe=0";
 }
 
 int main(int count, char** arguments) {
   if (count != 4) return 2;
-  std::atexit([] { puts("end"); });  // after all that the library does at exit
+  std::atexit([] { puts("end"); });  // registered first, so it runs after the library's handlers
   void* const library = dlopen(arguments[1], RTLD_NOW | RTLD_LOCAL);
   if (!library) {
     fprintf(stderr, "%s\n", dlerror());
