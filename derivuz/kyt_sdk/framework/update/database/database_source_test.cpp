@@ -204,7 +204,7 @@ TEST_F(DatabaseFiles, AreGivenUpWhenTheirTimeIsOverThoughTheServerStillSends) {
     int seconds;
   } kCases[] = {
       {"as much as a download", 15, 15},
-      {"but always ten seconds", 5, 10},
+      {"but at least ten seconds", 5, 10},
       {"ten seconds also if downloads have no limit", 0, 10},
   };
   for (const auto& c : kCases) {

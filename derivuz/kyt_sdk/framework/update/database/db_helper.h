@@ -31,7 +31,7 @@ class KytSdkDbHelper {
   void disconnect();
 
   // Reads the first row of the result into `fields`. Returns the number of rows, or -1 if the query
-  // fails. 2 stands for any larger number: further rows aren't read, since there may be too many.
+  // fails. 2 means two or more: further rows aren't read, since there may be too many.
   int32_t get(const std::string& sql, std::initializer_list<std::string*> fields);
 
   const char* get_error_msg() { return handler_.error_message(); }
