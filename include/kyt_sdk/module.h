@@ -41,7 +41,8 @@
 // Exceptions If an exception leaves init, the library works without the module. If one leaves a
 //            message, the library handles that message as if there were no module.
 // Statics    fini comes before the module's static objects are destroyed, also when the game just
-//            exits. That holds for objects that exist when the first message ends: make none later.
+//            exits. But an object that is made after the first message would be destroyed before
+//            fini: make none so late.
 // Linking    Module and library use the platform's C++ ABI, with its std::string and std::vector.
 //            So nothing in this header ever moves. Each version is loaded from a copy in memory,
 //            and finds no libraries beside its file. Hide all symbols but init_so: otherwise the

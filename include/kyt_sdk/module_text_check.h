@@ -116,8 +116,8 @@ struct KytSdkUicNameCheckInfo {
     const char* bytes;
   };
 
-  KytSdkAccount account_ = {};  // empty
-  uint32_t text_type_ = 1;
+  KytSdkAccount account_ = {};    // empty
+  uint32_t text_type_ = 1;        // always 1
   uint32_t msg_result_flag_ = 0;  // the answer: a KytSdkUicVerdict
   uint8_t if_replace_ = 0;        // 1: mask what is dirty in `msg_`
   uint32_t msg_len_ = 0;          // the answer is one more than the length of the name

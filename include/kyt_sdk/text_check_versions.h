@@ -179,7 +179,9 @@ typedef struct KytSdkUicVspInitInfo {
 typedef struct KytSdkUicVspInterf {
   int32_t (*check_input)(const KytSdkUicChatUserInputInfo* text);
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
-  int32_t (*judge_text_category)(const KytSdkUicChatUserInputInfo* text);  // as above
+
+  // Returns 2 also while 3000 texts wait for their verdicts.
+  int32_t (*judge_text_category)(const KytSdkUicChatUserInputInfo* text);
 } KytSdkUicVspInterf;
 
 const KytSdkUicVspInterf* kyt_sdk_get_uic_interf_vsp(const KytSdkUicVspInitInfo* callbacks);
