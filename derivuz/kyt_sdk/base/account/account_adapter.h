@@ -83,8 +83,8 @@ YufSdkAccount set_account_from_fields(const YufSdkAccountV1& fields);
 // the packages spread over the connections.
 AccountRecord make_fake_account(const char* name = "fake-account");
 
-// Reads the number that the text of a uin account is. Returns 0, or -1 for any other account: then
-// `*uin` is 0.
+// Gets the number of a uin account from its text. Returns 0, or -1 if the account has another type
+// or no number: then `*uin` is 0.
 int32_t get_jw_uin(const AccountRecord& account, uint32_t* uin);
 
 // Whether the player's client runs on a PC, or on a mobile device. The platform decides, unless the
@@ -99,7 +99,7 @@ void repair_game_id_if_need(AccountRecord* account, const Config& settings = *co
 void repair_uic_game_id_if_need(AccountRecord* account);
 
 // Derives the type of a mobile client's account from the length of its text if the configuration
-// asks for it. Nothing in the library calls this function.
+// asks for it. So far the library doesn't call this function: the setting has no effect.
 void repair_account_type_if_need(AccountRecord* account);
 
 // Puts the operator's "world_id" (see extra_config.h) into the account, if there is one. Returns 0,

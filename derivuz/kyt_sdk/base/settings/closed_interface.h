@@ -13,13 +13,13 @@ namespace kyt_sdk_impl {
 enum InterfaceBit : uint32_t {
   kInterfaceAddUser = 0x1,
   kInterfaceDelUser = 0x2,
-  kInterfaceTickUser = 0x4,
+  kInterfaceTickUser = 0x4,  // the game tells that a player is still here
   kInterfacePbcData = 0x40,
   kInterfacePbcLog = 0x80,
   kInterfaceUserControl = 0x100,  // the backend's messages about users
   kInterfaceUserQuery = 0x200,
   kInterfaceGameServerData = 0x400,
-  kInterfaceServerMessages = 0x800,  // all the backend's; see also is_special_open_down_cmd()
+  kInterfaceServerMessages = 0x800,  // all from the backend; see is_special_open_down_cmd()
   kInterfaceAntiData = 0x1000,       // in both directions
   kInterfaceLightFeature = 0x2000,   // see include/kyt_sdk/light_feature.h
   kInterfaceDataTrans = 0x4000,

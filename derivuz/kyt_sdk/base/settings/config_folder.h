@@ -14,8 +14,8 @@ inline constexpr char kConfigFolder[] = "C:\\TEMP\\kytsdk_cfg\\";
 // To replace files in the folder, lock this file for writing. To read them, lock it for reading.
 inline constexpr char kLockFile[] = "C:\\TEMP\\kytsdk_cfg\\.cfg.lock";
 
-// Opens the lock file for a reader, and makes the file and the folder if they are missing. Returns
-// 0, or -1 with errno.
+// Opens the lock file, and makes the file and the folder if they are missing. Returns 0, or -1 with
+// errno.
 int open_lock_file(QOL_File_Lock* lock);
 
 // Returns the full name of a file in the folder, and makes the folder if it is missing. Names come

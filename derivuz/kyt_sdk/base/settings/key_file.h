@@ -1,8 +1,7 @@
 // The key file: the keys that the library shares with its peers and its tools.
 //
-// It is kytsdk_keys.txt in the drive root, a plain text with one key a line: its
-// name, a blank, and the key up to the end of the line. Lines that begin with '#'
-// are comments.
+// It is kytsdk_keys.txt in the drive root, a plain text with one key a line: its name, a blank, and
+// the key up to the end of the line. Lines that begin with '#' are comments.
 //
 //   # deciphers vocabulary.enc.txt: 16 characters
 //   vocabulary 0123456789ABCDEF

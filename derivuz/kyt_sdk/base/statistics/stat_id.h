@@ -33,12 +33,12 @@ enum class KytSdkStatId : uint32_t {
   kReceivePipeFull = 50430009,          // by command
   kConnectedAtOnce = 50430010,          // by proxy
   kSocketSendFailed = 50430011,         // by proxy
-  kPoolExhausted = 50430012,
-  kWriteFailed = 50430013,           // frames without room, or whose connection just broke
-  kRemoteAddressInvalid = 50430015,  // by error
-  kLinesShipped = 50430016,          // log lines copied to the backend, by level
+  kPoolExhausted = 50430012,            // a frame found no buffer, and stays in the send pipe
+  kWriteFailed = 50430013,              // frames without room, or whose connection just broke
+  kRemoteAddressInvalid = 50430015,     // by error
+  kLinesShipped = 50430016,             // log lines copied to the backend, by level
   kNoLinkForProxy = 50430019,
-  kPoolAtLimit = 50430041,
+  kPoolAtLimit = 50430041,    // a connection got no further buffer
   kLinkNotNormal = 50430234,  // by proxy
 
   // Start, configuration and the proc loop.
@@ -70,7 +70,7 @@ enum class KytSdkStatId : uint32_t {
   kDownloadsOvertaken = 50430024,  // by another process; 1: seen before the lock, 2: within it
   kDownloadsFailed = 50430025,
   kBackupsNotRemoved = 50430026,
-  kRenamesFailed = 50430027,  // 1: to the backup, 2: to the target; without: a database's file
+  kRenamesFailed = 50430027,  // 1: to the backup, 2: to the target; no sub id: a database's file
   kDatabaseNotConnected = 50430036,
   kDatabaseQueriesFailed = 50430037,
   kDatabaseFilesFailed = 50430038,
@@ -111,7 +111,7 @@ enum class KytSdkStatId : uint32_t {
   kPbcDataDropped = 50430273,
 
   // Checks of texts. "By time" means by how long it took, rounded up by get_time_bucket(): in
-  // milliseconds, if nothing else is said.
+  // milliseconds, if nothing else is said. A multi text is several texts in one call.
   kTextMessages = 50431029,  // from the game, by type
   kTextMessagesInvalid = 50431003,
   kNamesChecked = 50431002,  // by time in microseconds
@@ -123,7 +123,7 @@ enum class KytSdkStatId : uint32_t {
   kReadyQuestionsFailed = 50431030,  // whether the text check is ready
   kMultiTextsTaken = 50431040,       // by time
   kMultiTextsRefused = 50431041,     // by result
-  kBatchTextsNotStored = 50431051,   // by result
+  kBatchTextsNotStored = 50431051,   // multi texts that found no room, by result
   kVerdictsDirty = 50431034,         // by label
   kVerdictsEvil = 50431035,          // by label
   kVerdictsOther = 50431036,         // by label
@@ -177,7 +177,7 @@ enum class KytSdkStatId : uint32_t {
   kPicturesTimedOut = 504350009,
   kPictureTimeoutRatio = 504350010,
 
-  // Pictures, and the self check.
+  // Pictures, and the self check: whether the text check has its words.
   kSelfChecksFailed = 504340002,  // by code
   kSelfChecksPassed = 504340003,
   kPictureCallbacks = 504350001,  // 1: after a reply, 2: after the time-out
@@ -204,8 +204,9 @@ enum class KytSdkStatId : uint32_t {
   kDirectTransfers = 50430302,
   kAnswersDroppedForGo = 50430307,
 
-  // User profiles.
-  kCategories = 50433001,  // by category
+  // User profiles. Categories are what check_category() takes and returns: see
+  // include/kyt_sdk/user_profile.h.
+  kCategories = 50433001,  // returned, by category
   kProfileRequests = 50433004,
   kProfileReplies = 50433005,
   kProfilesTimedOut = 50433006,
