@@ -22,7 +22,7 @@ TEST_F(Traffic, ResumesByItself) {
     const char* behaviour;
     std::function<void()> trouble;
   } kCases[] = {
-      {"refuses at the start", [&] { backend_.start(); }},
+      {"starts later than the link", [&] { backend_.start(); }},
       {"closes its connections", [&] { backend_.close_connections(); }},
       {"is killed and started again",
        [&] {
@@ -106,14 +106,14 @@ TEST_F(Traffic, WithHostileBytesEndsTheirConnectionAlone) {
   for (const auto& [what, bytes] : kCases) {
     SCOPED_TRACE(what);
     ASSERT_TRUE(eventually(all_connected));
-    const int before[] = {connection_of(3), connection_of(1), connection_of(2)};
+    const int first = connection_of(1), second = connection_of(2), third = connection_of(3);
     backend_.answer(kChannelData + 1, [&](const WireMessage&) { return bytes; });
     ASSERT_EQ(try_to_send(1, "?", kChannelData + 1), 0);
     backend_.wait_for_messages(++messages_);
     ASSERT_TRUE(eventually([] { return !all_connected(); }));
-    EXPECT_EQ(connection_of(3), before[0]);
-    EXPECT_GT(connection_of(1), before[1]);
-    EXPECT_EQ(connection_of(2), before[2]);
+    EXPECT_GT(connection_of(1), first);
+    EXPECT_EQ(connection_of(2), second);
+    EXPECT_EQ(connection_of(3), third);
   }
 }
 

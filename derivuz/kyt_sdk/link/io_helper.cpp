@@ -74,9 +74,10 @@ Comm_App_Frame* get_recv_appframe(void* buffer, uint32_t size, AccountRecord* ac
 }
 
 bool overload_protect_for_vaj_yufsdk(uint32_t command, uint32_t frame_length) {
-  constexpr uint32_t kAntiData = 56000000;
-  if (command == kAntiData || command == 56000001 || command == 56000004)
-    return KytSdkOverLoadProTect::instance().stat_and_protect(kAntiData, frame_length, 1);
+  // The data comes with three commands. The limit of the first one holds for all three together.
+  constexpr uint32_t kVajAntiData = 56000000;
+  if (command == kVajAntiData || command == 56000001 || command == 56000004)
+    return KytSdkOverLoadProTect::instance().stat_and_protect(kVajAntiData, frame_length, 1);
   SDK_LOG(kLogTrace, "not vaj_anti_data, cmd=%u, frame_len=%u", command, frame_length);
   return false;
 }

@@ -17,8 +17,8 @@ namespace kyt_sdk_impl::KytSdkIOHelper {
 // pack_light_frame() or of KytSdkBusMgr::push_send_bus().
 int32_t send_data(const FrameHeading& heading, const AppData& data);
 
-// The most plain bytes that the next function takes. A frame without an account would have room for
-// 16 more.
+// The next function takes at most so many plain bytes. If the frame names a player, fewer fit:
+// beside the longest account there is room for 65327.
 constexpr uint32_t kMaxPlainBytes = 65419;
 
 // Does the same for plain bytes. Returns kBadArgument if `data` is null or longer than
@@ -33,7 +33,7 @@ Comm_App_Frame* get_recv_appframe(void* buffer, uint32_t size, AccountRecord* ac
 
 // Counts a frame of anti-cheat data of the mobile protection product. Returns whether more of them
 // have passed in this second than allowed (overload_protection.h). Frames with other commands
-// aren't counted. Nothing in the library calls this function.
+// aren't counted. So far the library doesn't call this function, and sends all such frames.
 bool overload_protect_for_vaj_yufsdk(uint32_t command, uint32_t frame_length);
 
 }  // namespace kyt_sdk_impl::KytSdkIOHelper

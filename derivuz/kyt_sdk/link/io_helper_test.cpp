@@ -116,6 +116,8 @@ TEST_F(Road, GivesTheNextFrameFromTheBackend) {
 
 TEST_F(Road, TakesPlainBytesUpToItsLimit) {
   const std::string data(65436, 'x');
+  AccountRecord longest = account_;
+  memset(longest.account_id_.account_, 'a', sizeof(longest.account_id_.account_) - 1);
   const struct {
     const void* data;
     uint32_t length;
@@ -125,6 +127,8 @@ TEST_F(Road, TakesPlainBytesUpToItsLimit) {
       {data.data(), 65419, nullptr, 0},
       {data.data(), 65420, nullptr, kBadArgument},
       {nullptr, 0, nullptr, kBadArgument},
+      {data.data(), 65327, &longest, 0},
+      {data.data(), 65328, &longest, kNoRoomForAccount},
       {data.data(), 65388, &account_, 0},
       {data.data(), 65389, &account_, kNoRoomForAccount},  // a frame has 65535 bytes at most
   };

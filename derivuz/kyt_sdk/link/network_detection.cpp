@@ -30,7 +30,7 @@ int32_t init_plov(const KytSdkEnvironmentControler& controler) {
   if (result != 0) {
     SDK_LOG(kLogError, "connect proxy(%u) error with net: %u, env: %u, ret: %d", kDataProxy,
             controler.network_type(), controler.environment_type(), result);
-    // The next probe tries another host, also where this one refused.
+    // Without this, the next probe could try the same host again.
     KytSdkProxyAddresses::instance().note_silence(ip);
   }
   return result;

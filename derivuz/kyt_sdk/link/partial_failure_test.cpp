@@ -76,7 +76,7 @@ class PartialFailure : public Traffic {
     start();
   }
 
-  // Waits until these hosts have all of many connections.
+  // Waits until these hosts together have all kMany connections.
   static bool all_come_to(const std::vector<StandInBackend*>& hosts, HandMovedClock& clock) {
     return eventually([&] {
       // A closed connection connects again after a pause, when a frame waits for it.
@@ -191,7 +191,7 @@ TEST_F(PartialFailure, OfAllHostsLeavesRoomForPlayersWhoJoin) {
   } kCases[] = {
       {"the backend is gone, and clients send packets", kChannelData, goes, comes},
       {"the backend is gone, and bills are written", kLogRecord, goes, comes},
-      {"the backend is gone, and players are ticked", kTickUser, goes, comes},
+      {"the backend is gone, and players stay", kTickUser, goes, comes},
       {"the backend reads nothing", kChannelData, [&] { backend_.stop_reading(true); },
        [&] { backend_.stop_reading(false); }},
   };

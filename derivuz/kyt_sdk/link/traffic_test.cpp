@@ -39,7 +39,7 @@ TEST_F(Traffic, OfEachPlayerArrivesWholeOnceAndInOrder) {
   const auto messages = backend_.wait_for_messages(kThreads * kFrames);
   ASSERT_EQ(messages.size(), size_t{kThreads * kFrames});
   std::map<uint32_t, int> next;             // by player
-  std::map<uint32_t, std::set<int>> taken;  // connections, by what the uin picks
+  std::map<uint32_t, std::set<int>> taken;  // connections, by uin % kConnections
   for (const auto& message : messages) {
     const int first = static_cast<int>((message.uin - 1) % kPlayers);
     int& expected = next.try_emplace(message.uin, first).first->second;

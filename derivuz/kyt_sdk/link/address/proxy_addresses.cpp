@@ -29,6 +29,7 @@ int32_t KytSdkProxyAddresses::update_proxy_ip_info(uint32_t proxy_type) {
   }
   KytSdkDnsParser parser(domain);
   if (const int32_t result = parser.get_resolved_ip_list(); result != 0) {
+    // Log readers know the line with this comma.
     SDK_LOG(kLogError, "fail to update proxy ip info for %u， domain=[%s];", proxy_type,
             domain.c_str());
     count(KytSdkStatId::kAddressRefreshFailed, proxy_type);

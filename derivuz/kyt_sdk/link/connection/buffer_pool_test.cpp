@@ -42,7 +42,7 @@ TEST(BufferPool, GrowsByStepsUpToWhatIsConfigured) {
     Buffers used;
     fill(pool, true, &used);
     EXPECT_EQ(used.size(), for_perishable);
-    EXPECT_FALSE(pool.may_fill(used.size(), true)) << "nor the rest of its last buffer";
+    EXPECT_FALSE(pool.may_fill(used.size(), true)) << "its last buffer takes no perishable frame";
     fill(pool, false, &used);
     EXPECT_EQ(used.size(), buffers);
     EXPECT_EQ(pool.capacity(), buffers);
@@ -55,7 +55,8 @@ TEST(BufferPool, GrowsByStepsUpToWhatIsConfigured) {
     EXPECT_EQ(again->unread_size(), 0u);
     EXPECT_FALSE(pool.allocate_buffer(buffers, false));
   }
-  EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kPoolAtLimit, 0), 18u);
+  const size_t refused = 3 * std::size(kCases);  // each case asks three times in vain
+  EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kPoolAtLimit, 0), refused);
   set_config(default_config());
 }
 

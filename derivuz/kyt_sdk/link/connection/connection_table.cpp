@@ -206,8 +206,10 @@ std::vector<std::string> KytSdkEventHandlerMgr::frozen_hosts() const {
 // If no address is known, this tries the last one again.
 void KytSdkEventHandlerMgr::reconnect(Connection& connection) {
   const uint32_t proxy_type = connection.proxy_type();
+  // The last host of this list is the last to be left out. So if all others are frozen, the
+  // connection tries its own last host again, which may soon be back.
   std::vector<std::string> avoid = frozen_hosts();
-  avoid.push_back(connection.remote_ip());  // if all others are frozen, this one may soon be back
+  avoid.push_back(connection.remote_ip());
   const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(proxy_type, avoid);
   if (ip.empty()) {
     count(KytSdkStatId::kNoAddressToConnect);  // by proxy only for a connection's first try

@@ -1,7 +1,7 @@
 // Nearly all frames of the link are perishable: clients' packets and texts, the replies to both,
-// ticks of players, bills, and lines of the log. There are many of them, and each one is worth
-// little. So wherever frames wait for room, perishable frames leave a part of the room to all other
-// frames: players who join and leave, punishments, and questions.
+// messages that a player is still here, bills, and lines of the log. There are many of them, and
+// each one is worth little. So wherever frames wait for room, perishable frames leave a part of the
+// room to all other frames: players who join and leave, punishments, and questions.
 #pragma once
 
 #include <cstdint>

@@ -33,8 +33,7 @@ class FrameRing {
     return length > kWord && length <= kLongestFrame;
   }
 
-  // Returns null if there is no memory, or if the size is below kSmallest: such a setting must be a
-  // mistake.
+  // Returns null if there is no memory, or if the size is below kSmallest.
   static constexpr size_t kSmallest = 25;
   static std::unique_ptr<FrameRing> make(size_t size);
 

@@ -104,7 +104,7 @@ int32_t KytSdkBusMgr::push_send_bus(const void* frame) {
   auto& pipe = send_pipe_of(head);
   const int32_t result = push(pipe, frame, room_to_leave(pipe, head), kSendPipeFull);
   if (result == 0)
-    if (const auto wake = wake_sender_.load(std::memory_order_acquire)) wake();
+    if (const auto wake = wake_io_thread_.load(std::memory_order_acquire)) wake();
   return result;
 }
 

@@ -52,9 +52,9 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   int32_t push_anticheat_recv_bus(const void* frame);
   int32_t drain_anticheat_recv_bus(size_t most, const std::function<bool(const void* frame)>& take);
 
-  // From now on, wake() is called after each frame that goes into a send pipe, on the sender's
-  // thread. It ends the I/O thread's wait. Null removes it.
-  void set_send_waker(void (*wake)()) { wake_sender_ = wake; }
+  // From now on, wake() is called after each frame that goes into a send pipe, on the thread that
+  // has pushed it. It must end the I/O thread's wait. Null removes it.
+  void set_send_waker(void (*wake)()) { wake_io_thread_ = wake; }
 
  private:
   KYT_SDK_Thread_Bus_Pipe& send_pipe_of(const LightFrameHead& frame);
@@ -63,7 +63,7 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   KYT_SDK_Thread_Bus_Pipe busi_send_;
   KYT_SDK_Thread_Bus_Pipe recv_;
   KYT_SDK_Thread_Bus_Pipe anticheat_recv_;
-  std::atomic<void (*)()> wake_sender_{nullptr};
+  std::atomic<void (*)()> wake_io_thread_{nullptr};
 };
 
 }  // namespace kyt_sdk_impl

@@ -180,7 +180,7 @@ TEST_F(Pipes, KeepTheirFramesInAReload) {
 
 int woken = 0;
 
-TEST_F(Pipes, WakeWhoeverSends) {
+TEST_F(Pipes, WakeTheIoThreadForEachFrameToSend) {
   ASSERT_EQ(pipes_.init(), 0);
   pipes_.set_send_waker([] { ++woken; });
   pipes_.push_send_bus(light_frame(100).data());
