@@ -19,7 +19,7 @@ void Comm_Prom_Registry::tell_build_failed(prometheus::MetricType kind, const st
 
 bool Comm_Prom_Registry::write_to_file(const std::string& path) const {
   const std::string text = TextSerializer().Serialize(registry_->Collect());
-  QOL_OS::FileReplacement file(path, QOL_OS::FileReplacement::kAsPublicFigures);
+  QOL_OS::FileReplacement file(path, QOL_OS::FileReplacement::kAsPublicFileUnsynced);
   if (file.stream()) fwrite(text.data(), 1, text.size(), file.stream());
   if (file.commit()) return true;
   fprintf(stderr, "write %s failed, maybe path doesn't exist.\n", path.c_str());

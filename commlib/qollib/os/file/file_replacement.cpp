@@ -57,7 +57,7 @@ bool write_into(const std::string& target, const std::string& finished_file) {
 }  // namespace
 
 FileReplacement::FileReplacement(std::string_view path, Manner manner)
-    : waits_for_disk_(manner != kAsPublicFigures), target_(native_path(path)) {
+    : waits_for_disk_(manner != kAsPublicFileUnsynced), target_(native_path(path)) {
   if (manner == kAsSameFile) target_ = follow_links(target_);
   struct stat old {};
   const bool inherits = manner == kAsSameFile && stat(target_.c_str(), &old) == 0;
@@ -68,7 +68,7 @@ FileReplacement::FileReplacement(std::string_view path, Manner manner)
   }
   new_file_ = target_.substr(0, target_.rfind('/') + 1) + kUnfinished + "XXXXXX";
   int file = mkostemp(new_file_.data(), O_CLOEXEC);
-  if (file >= 0 && (manner == kAsPublicFile || manner == kAsPublicFigures)) {
+  if (file >= 0 && (manner == kAsPublicFile || manner == kAsPublicFileUnsynced)) {
     // mkostemp() always makes a file with the rights 0600. The system takes the umask into account
     // only when a file is made, so the file is made once more.
     close(file);

@@ -30,9 +30,9 @@ class FileReplacement {
     kAsNewFile,
     // As kAsNewFile, but other users may read the file: 0644 less the umask.
     kAsPublicFile,
-    // As kAsPublicFile, for figures that are soon written again. commit() doesn't wait for the
-    // disk, which can take seconds. So a power cut may leave the file empty.
-    kAsPublicFigures,
+    // As kAsPublicFile, for a file that is soon written again. commit() doesn't wait for the disk,
+    // which can take seconds. So a power cut may leave the file empty.
+    kAsPublicFileUnsynced,
   };
 
   explicit FileReplacement(std::string_view path, Manner manner = kAsSameFile);

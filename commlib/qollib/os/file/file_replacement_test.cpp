@@ -109,8 +109,10 @@ TEST_F(Replacing, LeavesOtherUsersTheirRightsToAFileOfAnotherUser) {
 
 TEST_F(Replacing, WaitsForTheDiskUnlessTheTextIsSoonWrittenAgain) {
   using enum QOL_OS::FileReplacement::Manner;
-  for (const auto& [manner, waits] :
-       {std::pair{kAsSameFile, 1}, {kAsNewFile, 1}, {kAsPublicFile, 1}, {kAsPublicFigures, 0}}) {
+  for (const auto& [manner, waits] : {std::pair{kAsSameFile, 1},
+                                      {kAsNewFile, 1},
+                                      {kAsPublicFile, 1},
+                                      {kAsPublicFileUnsynced, 0}}) {
     syncs = 0;
     QOL_OS::FileReplacement replacement(file_.c_str(), manner);
     fputs("new", replacement.stream());
