@@ -89,7 +89,7 @@ bool Comm_OverLoad_ProTect::protect(uint32_t main_cmd, uint32_t classify_cmd, ui
                                     uint32_t window_seconds) {
   const Comm_OverLoad_Key key{app_id, main_cmd, classify_cmd};
   const Comm_OverLoad_Stat& stat = current_window(key, window_seconds);
-  if (stat.count <= stat.threshold * window_seconds) return false;
+  if (stat.count <= uint64_t{stat.threshold} * window_seconds) return false;
   count(comm::kStatRequestsRefused, key);
   QOL_LOG_LIMITED(
       QOL_LIB::kLogError,

@@ -47,6 +47,11 @@ TEST_F(Overload, AWindowLetsItsShareThrough) {
   EXPECT_EQ(passed_of_200(8, 3), 30) << "another app, and three seconds";
 }
 
+TEST_F(Overload, AHighThresholdInALongWindowLetsAllThrough) {
+  protection_.set_default_threshold(1u << 31);
+  EXPECT_EQ(passed_of_200(7, /*window=*/2), 200) << "the product needs more than 32 bits";
+}
+
 TEST_F(Overload, AClockThatIsSetBackBeginsANewWindow) {
   passed_of_200();
   clock_.set_wall(std::chrono::seconds(clock_.wall().seconds() - 10));
