@@ -6,8 +6,8 @@
 
 #include "commlib/comm/services_id.h"
 
-// Two services, each with a tag and a value, in which keys with the same services can differ. The
-// meaning of both is up to the server that uses the key.
+// Two services, each with a tag and a value. Two keys with the same services can differ in these.
+// Their meaning is up to the server that uses the key.
 struct ServicesIdPairKey {
   uint16_t first_tag_ = 0xFFFF;
   uint32_t first_value_ = 0;

@@ -125,7 +125,7 @@ class CommBillRecord : public QOL_NON_Copyable {
   uint32_t reserve_value_ = 0;
   BillAccountInfo account_{};
 
-  // Texts keep their memory from one record to the next.
+  // Texts keep their memory from one bill to the next.
   std::string text_;
   Columns short_texts_{4};
   Columns integers_{64};

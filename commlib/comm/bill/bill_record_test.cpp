@@ -108,8 +108,8 @@ TEST_F(BillRecord, KeepsTheGameIdThatIsTheDefault) {
   };
   const Case kCases[] = {
       {"none", [](auto&) {}, "0"},
-      {"one record's", [](auto& record) { record.set_game_id(5); }, "5"},
-      {"the next record doesn't have it", [](auto&) {}, "0"},
+      {"one bill's", [](auto& record) { record.set_game_id(5); }, "5"},
+      {"the next bill doesn't have it", [](auto&) {}, "0"},
       {"the default", [](auto& record) { record.set_default_game_id(7); }, "7"},
       {"the default stays", [](auto&) {}, "7"},
       {"an account brings its own", [](auto& r) { r.set_account_record(player("a")); }, "20001"},

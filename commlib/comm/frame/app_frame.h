@@ -47,7 +47,9 @@ class __attribute__((packed)) Comm_App_Frame {
     DESC_V2_VERSION = 0x2000000,
   };
 
-  static constexpr uint32_t kMaxAppData = 65469;  // the most data that one frame may carry
+  // The most data that set_appdata() takes. Longer messages between servers travel in pieces: see
+  // server/transport/frame_pieces.h.
+  static constexpr uint32_t kMaxAppData = 65469;
 
   uint32_t frame_len_;
   uint32_t frame_desc_;

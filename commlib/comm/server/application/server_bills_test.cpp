@@ -90,7 +90,7 @@ TEST_F(BillsOfAServer, WithoutABusTheyAreOnlyFiled) {
   EXPECT_TRUE(in_log("send to logsvr fail. ret=5014"));
 }
 
-TEST_F(BillsOfAServer, AnUnknownDivisionCostsOnlyTheFile) {
+TEST_F(BillsOfAServer, WithAnUnknownBillDivTypeTheyAreOnlySent) {
   edit([](framework_config& config) { config.log_info_.bill_div_type_ = 9; });
   const auto loop = [&] {
     ASSERT_EQ(peer_.attach("BRAKPIPE.20039.7.MMAP"), 0);

@@ -1,4 +1,5 @@
-// How CfgSvrSdk starts: from local files, or from the first configuration server that will do.
+// How CfgSvrSdk starts: from local files, or with a configuration server. It tries one server after
+// another, until it has what it needs.
 //
 // The client's thread doesn't run yet. A signal handler may run at any time. It only sets
 // interrupted_, which ends all waits here. Other processes may start in the same folder: see

@@ -42,7 +42,7 @@ TEST_F(ClientStart, ByGameItListensOnItsOwnHost) {
   EXPECT_EQ(client_.get_self_ip_info().address, QOL_Sockaddr_In(own.c_str(), 7));
 }
 
-TEST_F(ClientStart, GoesOnToTheNextMasterUntilOneWillDo) {
+TEST_F(ClientStart, TriesOneMasterAfterAnotherUntilItCanStart) {
   Server refusing, with_dead_slave, dead;
   refusing.spoil(Server::kInfo, [](auto& reply) { reply.body[0] = 1; });
   with_dead_slave.assign(dead);
@@ -125,7 +125,7 @@ TEST_F(ClientStart, WithoutAnAssignedSlaveItTakesTheNotedOneOrTheMaster) {
   EXPECT_EQ(client_.get_world(), 3);
 }
 
-TEST_F(ClientStart, GoesOnWithTheMasterWhereTheNotedSlaveWillNotDo) {
+TEST_F(ClientStart, TakesTheMasterIfTheNotedSlaveFails) {
   ASSERT_EQ(start_from_master(), 0);
   Server lone;
   lone.put_file("a.txt", "a");
@@ -151,7 +151,7 @@ TEST_F(ClientStart, WithTheOptionYOrCTheMasterIsAlsoTheSlave) {
   EXPECT_EQ(master_.count(Server::kInfo), 1u + 2) << "with a domain, the server is asked twice";
 }
 
-TEST_F(ClientStart, WithADomainTheResultTellsWhyItsServerWillNotDo) {
+TEST_F(ClientStart, WithADomainTheResultTellsWhyTheStartFailed) {
   Server dead, refusing, without_file;
   dead.kill();
   refusing.spoil(Server::kInfo, [](auto& reply) { reply.body[0] = 1; });

@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int32_t kThreadGroup = 2012322;
+constexpr int32_t kThreadGroup = 2012322;  // what group_id() returns; nothing here looks at it
 constexpr uint64_t kStackSize = 8388608;
 constexpr int32_t kPassSeconds = 30;
 

@@ -29,7 +29,7 @@ class ClientTask : public ConfigClientTest {
     return names;
   }
 
-  Names told_after_pass() {
+  Names reported_after_pass() {
     run_passes(1);
     return collect();
   }
@@ -55,7 +55,7 @@ TEST_F(ClientTask, FetchesWhatHasChangedAndWaitsUntilThatIsCollected) {
   EXPECT_EQ(collect(), Names{});
 }
 
-TEST_F(ClientTask, AFileThatFailsIsToldOfAndTriedAgain) {
+TEST_F(ClientTask, AFileThatFailsIsReportedAndTriedAgain) {
   for (const char* name : {"a.txt", "b.txt", "../out"}) slave_.put_file(name, "changed");
   slave_.spoil_record<CfgSvrGetConfigFileRsp>(
       Server::kFile, [](auto& reply) { reply.result_ = reply.cfg_base_info_.cfg_name_[0] == 'a'; });
@@ -67,49 +67,49 @@ TEST_F(ClientTask, AFileThatFailsIsToldOfAndTriedAgain) {
   EXPECT_EQ(files_in("cfg")["a.txt"], "changed");
 }
 
-TEST_F(ClientTask, ABadArchiveIsFetchedAndToldOfOnce) {
+TEST_F(ClientTask, ABadArchiveIsFetchedAndReportedOnce) {
   const std::string with_bad_name = zip({{"inner.txt", "1"}, {"../out", "evil"}});
   for (const std::string& archive : {with_bad_name, with_bad_name.substr(0, 60), "<html>"s, ""s}) {
     slave_.put_file("all.zip", archive);
     const size_t before = slave_.count(Server::kFile);
-    EXPECT_EQ(told_after_pass(), Names{"all.zip"});
-    EXPECT_EQ(told_after_pass(), Names{});
+    EXPECT_EQ(reported_after_pass(), Names{"all.zip"});
+    EXPECT_EQ(reported_after_pass(), Names{});
     EXPECT_EQ(slave_.count(Server::kFile), before + 1);
   }
 }
 
-TEST_F(ClientTask, AnEmptyFileIsFetchedAndToldOfOnce) {
+TEST_F(ClientTask, AnEmptyFileIsFetchedAndReportedOnce) {
   const Names names = {"a.txt", "new.txt"};
   for (const std::string& name : names) slave_.put_file(name, "");
-  EXPECT_EQ(told_after_pass(), names);
-  EXPECT_EQ(told_after_pass(), Names{});
+  EXPECT_EQ(reported_after_pass(), names);
+  EXPECT_EQ(reported_after_pass(), Names{});
   for (const std::string& name : names) EXPECT_EQ(std::filesystem::file_size("cfg/" + name), 0u);
 }
 
 TEST_F(ClientTask, AFileThatIsDeletedComesAgain) {
   std::filesystem::remove("cfg/a.txt");
-  EXPECT_EQ(told_after_pass(), Names{"a.txt"});
+  EXPECT_EQ(reported_after_pass(), Names{"a.txt"});
   EXPECT_EQ(files_in("cfg")["a.txt"], "a");
-  EXPECT_EQ(told_after_pass(), Names{});
+  EXPECT_EQ(reported_after_pass(), Names{});
 }
 
 // If this server has reloaded between the two changes, it has the other version. It would keep that
-// version if it were not told.
-TEST_F(ClientTask, AFileThatAnotherServerHasReplacedAndPutBackIsToldOf) {
+// version if the file were not reported.
+TEST_F(ClientTask, AFileThatAnotherServerHasReplacedAndPutBackIsReported) {
   for (const char* content : {"newer", "a"})
     EXPECT_EQ(cfgsvr::write_local_file_with_lock("a.txt", content), 0);
-  EXPECT_EQ(told_after_pass(), Names{"a.txt"});
-  EXPECT_EQ(told_after_pass(), Names{});
+  EXPECT_EQ(reported_after_pass(), Names{"a.txt"});
+  EXPECT_EQ(reported_after_pass(), Names{});
 }
 
 TEST_F(ClientTask, WhatServersWriteThemselvesIsFetchedOnlyWhenItIsMissing) {
   const Names names = {"cfgsdk_config.xml", "svcid.xml"};
   for (const std::string& name : names) put_file(name, files_in("cfg")[name]);
-  EXPECT_EQ(told_after_pass(), names);
+  EXPECT_EQ(reported_after_pass(), names);
   client_.update_svcid_config_file({5, 11}, {{"10.0.0.2", 80}, 3});
-  EXPECT_EQ(told_after_pass(), Names{});
+  EXPECT_EQ(reported_after_pass(), Names{});
   std::filesystem::remove("cfg/svcid.xml");
-  EXPECT_EQ(told_after_pass(), Names{"svcid.xml"});
+  EXPECT_EQ(reported_after_pass(), Names{"svcid.xml"});
 }
 
 TEST_F(ClientTask, AFileThatIsTooLargeIsAskedForOnce) {
@@ -117,14 +117,14 @@ TEST_F(ClientTask, AFileThatIsTooLargeIsAskedForOnce) {
       Server::kFile, [](auto& reply) { reply.cfg_len_ = cfgsvr::kLargestFile + 1; });
   slave_.put_file("a.txt", "large");
   const size_t before = slave_.count(Server::kFile);
-  EXPECT_EQ(told_after_pass(), Names{"a.txt"});
-  EXPECT_EQ(told_after_pass(), Names{});
+  EXPECT_EQ(reported_after_pass(), Names{"a.txt"});
+  EXPECT_EQ(reported_after_pass(), Names{});
   EXPECT_EQ(slave_.count(Server::kFile), before + 1);
   EXPECT_EQ(files_in("cfg")["a.txt"], "a");
 
   slave_.spoil(Server::kFile, nullptr);
   slave_.put_file("a.txt", "smaller");
-  EXPECT_EQ(told_after_pass(), Names{"a.txt"});
+  EXPECT_EQ(reported_after_pass(), Names{"a.txt"});
   EXPECT_EQ(files_in("cfg")["a.txt"], "smaller");
 }
 
@@ -140,7 +140,7 @@ TEST_F(ClientTask, ALostServerIsNotAskedForTheOtherFiles) {
   EXPECT_EQ(files_in("cfg")["c.txt"], "changed");
 }
 
-TEST_F(ClientTask, WhatCameBeforeMemoryRanOutIsToldOf) {
+TEST_F(ClientTask, WhatCameBeforeMemoryRanOutIsReported) {
   static int failing;  // which allocation of the next pass fails
   static std::atomic<bool> was_short;
   QOL_LIB::set_log_sink(
@@ -154,10 +154,10 @@ TEST_F(ClientTask, WhatCameBeforeMemoryRanOutIsToldOf) {
     was_short = false;
     failing = ++next;
     for (const char* name : {"a.txt", "b.txt"}) slave_.put_file(name, std::to_string(next));
-    std::set<std::string> told;
+    std::set<std::string> reported;
     for (int pass = 0; pass < 2; ++pass)
-      std::ranges::copy(told_after_pass(), std::inserter(told, told.end()));
-    EXPECT_EQ(told.size(), 2u) << next;
+      std::ranges::copy(reported_after_pass(), std::inserter(reported, reported.end()));
+    EXPECT_EQ(reported.size(), 2u) << next;
   } while (was_short);
 }
 

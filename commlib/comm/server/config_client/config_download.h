@@ -1,6 +1,6 @@
 // Fetches one configuration file into cfg/. The file comes piece by piece into memory. Then its MD5
-// is checked, and the file is stored, and also unpacked if its name ends in ".zip". If a file is
-// current or too large, one question tells that.
+// is checked, and the file is stored, and also unpacked if its name ends in ".zip". If the file is
+// current or too large, the first reply says so, and no more pieces are fetched.
 #pragma once
 
 #include <cstdint>

@@ -53,10 +53,10 @@ class CfgSvrSdk : public Qol_Thread_Task {
   // keeps the addresses of its peers. Returns 0, or
   //   kNoServiceType       if neither -t nor set_service_type() has given the service's type
   //   kServiceTableFailed  without configuration servers, if cfg/svcid.xml can't be loaded
-  //   kNoConfigServer      if no configuration server would do
-  // With -y the start ends if the server at that domain won't do, and the result tells why:
-  // kHostUnknown, kMasterUnreachable, kServiceInfoRefused, or the code with which the link or a
-  // download failed.
+  //   kNoConfigServer      if the client could start with none of the configuration servers
+  // With -y the client must be able to start with the server at that domain. If that fails, the
+  // result tells why: kHostUnknown, kMasterUnreachable, kServiceInfoRefused, or the code with which
+  // the link or a download failed.
   int32_t init(bool is_app);
 
   // Another way to start: the master only names the slave, and the slave tells the rest.
@@ -116,7 +116,8 @@ class CfgSvrSdk : public Qol_Thread_Task {
   void update_config_name_list(const std::string& name);  // adds a file that is kept current
   void add_config(const std::string& name) const;         // only writes a line into the log
 
-  // The MD5 of a file as it was last downloaded or found to be current, or zeros.
+  // Returns the MD5 of the version of a file that isn't fetched again, because it was downloaded,
+  // found to be current, or too large. Returns zeros if there is no such version.
   cfgsvr::Digest get_config_md5(const std::string& name) const;
   void set_config_md5(const std::string& name, const cfgsvr::Digest& digest);
 

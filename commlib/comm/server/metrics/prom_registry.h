@@ -25,8 +25,8 @@ class Comm_Prom_Registry {
 
   Comm_Prom_Registry() { reset(); }
 
-  // Makes a new family, which belongs to the registry, even if a family of the same kind has the
-  // name. Returns null if a family of another kind has it.
+  // Makes a new family, which belongs to the registry. There may be several families of one name,
+  // but only of the same kind. Returns null if a family of another kind has the name.
   template <typename T>
   Family<T>* build_family(const std::string& name, const std::string& help,
                           const Labels& constant_labels, const Texts& label_names) {

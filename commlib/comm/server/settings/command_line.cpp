@@ -120,8 +120,8 @@ CommandLine CommandLine::read(int argc, char** argv) {
   return line;
 }
 
-// Operators know the text as it is, so it stays. But it leaves some options out, and -c and -z take
-// no argument. CommandLine explains all options.
+// Operators know the text as it is, so it stays. But it leaves some options out, -c and -z take no
+// argument, and the framework has no option -o. CommandLine explains all options.
 std::string usage_text(std::string_view program) {
   return "usage: " + std::string(program) +
          "\n"

@@ -1,7 +1,8 @@
 // The threads of a server count under one lock, and a lock on the file keeps a second server out.
 // If a server is killed, no item is lost: a new item is written before the number of items grows,
 // and an item that moves is copied before its old place is used again. At worst the next server
-// finds an item twice, and drops the second one when it makes the index.
+// finds an item twice, and drops the second one when it makes the index. stat_file.h tells what the
+// log lines call "sandy" and "mandy".
 #include "commlib/comm/server/statistics/server_status.h"
 
 #include <new>
@@ -162,7 +163,7 @@ int QOL_Server_Status::set_counter_ex(Key key, uint64_t value, const char* descr
 }
 
 int QOL_Server_Status::set_classify_desc(Key key, const char* description) {
-  const QOL_Lock_Guard guard(lock());
+  const QOL_Lock_Guard guard(lock());  // update() locks again, which this mutex allows
   if (const int result = refusal()) return result;
   if (!file_->live.classify) return -3;
   return update(as_stored(key), description, [](Item& item) { item.item_type_ = Item::kDeclared; });

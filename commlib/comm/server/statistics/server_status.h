@@ -45,8 +45,9 @@ class QOL_Server_Status : public QOL_NON_Copyable {
 
   virtual ~QOL_Server_Status() = default;
 
-  // Opens the file. Returns 0, or the result of StatFile::open(). If a file is open already, does
-  // nothing and returns 0. A derived class gets the two hook values in initialize_hook().
+  // Opens the file. Returns 0, or the result of StatFile::open(). After a success, further calls of
+  // this function and of attach_status() do nothing and return 0. A derived class gets the two hook
+  // values in initialize_hook().
   int init_status(const std::string& name, const StatFileOptions& options, uint64_t hook1 = 0,
                   uint64_t hook2 = 0);
   // Opens the file only to read it. Nothing can be counted. With `read_only` false, this

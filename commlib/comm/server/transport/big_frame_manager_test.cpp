@@ -71,7 +71,7 @@ TEST_F(BigFrames, ArriveAsTheyWereSent) {
   }
 }
 
-TEST_F(BigFrames, AMessageThatIsLongerThanAnyThatIsSentIsRefused) {
+TEST_F(BigFrames, AReceivedMessageOfMoreThan10MiBIsRefused) {
   Frames pieces = cut(patterned(10485710));
   frame_in(pieces.back()).frame_command_ = frame_pieces::kPieceCommand;
   pieces.push_back(pieces.back());

@@ -34,8 +34,10 @@ void Morvish_SendRecv_Package::set_services(ServicesId receiver, ServicesId send
 
 void Morvish_SendRecv_Package::address_request() {
   send_frame_->set_frame_services(recv_svc_, send_svc_, proxy_svc_);
+  // Servers know the requests of this client by the numbers 2, 4, 6 and so on. After the highest
+  // number come 1, 3, 5 and so on, as no request has the number 0.
   trans_id_ += 2;
-  if (trans_id_ == 0) trans_id_ = 1;  // the numbers have run out, and 0 is left out
+  if (trans_id_ == 0) trans_id_ = 1;
   send_frame_->transaction_id_ = trans_id_;
 }
 

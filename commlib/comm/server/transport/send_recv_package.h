@@ -43,7 +43,8 @@ class Morvish_SendRecv_Package : public QOL_NON_Copyable {
   uint32_t get_recv_transid() const { return recv_frame_->transaction_id_; }
   uint32_t get_recv_backfill_transid() const { return recv_frame_->backfill_trans_id_; }
 
-  // Adds the piece that lies in get_recv_frame() to the reply that is being joined. Returns 0 or
+  // Adds the piece that lies in get_recv_frame() to the reply that is being joined. `piece_command`
+  // is the command of this piece: after kLastPieceCommand, the reply is whole. Returns 0 or
   // kReceiveFailed.
   int32_t append_big_frame_piece(uint32_t piece_command);
 

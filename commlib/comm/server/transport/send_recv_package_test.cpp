@@ -133,18 +133,21 @@ TEST_F(BlockingClient, TellsWhatTheServerDidWrong) {
     int32_t result;
     bool stays_connected = false;
   } kCases[] = {
-      {"closes", "", true, 5154},
-      {"closes within a head", reply_of("x").substr(0, 20), true, 5154},
-      {"closes within the data", reply_of("hello").substr(0, 52), true, 5154},
-      {"closes between pieces", reply_of(patterned(70000)).substr(0, 63962), true, 5154},
+      {"closes", "", true, comm::kPeerClosed},
+      {"closes within a head", reply_of("x").substr(0, 20), true, comm::kPeerClosed},
+      {"closes within the data", reply_of("hello").substr(0, 52), true, comm::kPeerClosed},
+      {"closes between pieces", reply_of(patterned(70000)).substr(0, 63962), true,
+       comm::kPeerClosed},
       {"is right, after the half reply above", reply_of(patterned(70000)), false, 0, true},
-      {"a length below a head's", with_length("\0\0\0\x31"), false, 5094},
-      {"a length above the capacity", with_length("\0\1\0\1"), false, 5094},
-      {"pieces above the capacity", reply_of(patterned(200000)), false, 5094},
-      {"a piece without data", on_the_wire(std::string(50, 'x'), 300000003), false, 5094},
-      {"another receiver", on_the_wire("", kReply, {6, 8}), false, 5094},
-      {"another command", on_the_wire("", kReply + 1), false, 5095},
-      {"another command, in pieces", on_the_wire(patterned(70000), kReply + 1), false, 5095},
+      {"a length below a head's", with_length("\0\0\0\x31"), false, comm::kReceiveFailed},
+      {"a length above the capacity", with_length("\0\1\0\1"), false, comm::kReceiveFailed},
+      {"pieces above the capacity", reply_of(patterned(200000)), false, comm::kReceiveFailed},
+      {"a piece without data", on_the_wire(std::string(50, 'x'), 300000003), false,
+       comm::kReceiveFailed},
+      {"another receiver", on_the_wire("", kReply, {6, 8}), false, comm::kReceiveFailed},
+      {"another command", on_the_wire("", kReply + 1), false, comm::kUnexpectedCommand},
+      {"another command, in pieces", on_the_wire(patterned(70000), kReply + 1), false,
+       comm::kUnexpectedCommand},
       {"no data", on_the_wire(""), false, 0, true},
       {"data that are no record", on_the_wire("\xFF"), false, -2, true},
   };
@@ -167,7 +170,8 @@ TEST_F(BlockingClient, ABigReplyThatFailsToDecodeIsNotTheBeginningOfTheNext) {
 
 TEST_F(BlockingClient, WaitsNoLongerThanItsTimeOut) {
   connect();
-  EXPECT_EQ(client_.receive_svc_package(kReply, reply_, false, kShort), 5094) << "silence";
+  EXPECT_EQ(client_.receive_svc_package(kReply, reply_, false, kShort), comm::kReceiveFailed)
+      << "silence";
 
   connect();
   std::string others = on_the_wire("", kReply + 1);
@@ -175,14 +179,16 @@ TEST_F(BlockingClient, WaitsNoLongerThanItsTimeOut) {
   std::jthread flood([&] {
     while (peer_.send_n(others.data(), others.size()) > 0) continue;
   });
-  EXPECT_EQ(client_.receive_svc_package(kReply, reply_, true, kShort), 5094) << "endless others";
+  EXPECT_EQ(client_.receive_svc_package(kReply, reply_, true, kShort), comm::kReceiveFailed)
+      << "endless others";
 
   ASSERT_EQ(client_.connect_server(), 0);
-  EXPECT_EQ(client_.send_raw_buf(bytes_of(std::string(64 << 20, 'x')), kShort), 5093) << "unread";
+  EXPECT_EQ(client_.send_raw_buf(bytes_of(std::string(64 << 20, 'x')), kShort), comm::kSendFailed)
+      << "unread";
 
   const SilentAddress silent;
   aim_at(silent);
-  EXPECT_EQ(client_.connect_server(kShort), 5092);
+  EXPECT_EQ(client_.connect_server(kShort), comm::kConnectFailed);
 }
 
 // The numbers are those of error_number.h.
@@ -206,7 +212,7 @@ TEST_F(BlockingClient, GivesUpWhenItIsToldTo) {
   });
   EXPECT_EQ(result.wait_for(20ms), std::future_status::timeout);
   give_up = true;
-  EXPECT_EQ(result.get(), 5094);
+  EXPECT_EQ(result.get(), comm::kReceiveFailed);
 }
 
 TEST_F(BlockingClient, LearnsItsIdFromTheFirstReplyAndSkipsOtherCommands) {
@@ -217,7 +223,7 @@ TEST_F(BlockingClient, LearnsItsIdFromTheFirstReplyAndSkipsOtherCommands) {
       .wait();
   EXPECT_EQ(client_.receive_svc_package(kReply, reply_, true, kLong), 0);
   EXPECT_EQ(reply_.value(), "hello");
-  EXPECT_EQ(client_.receive_svc_package(kReply, reply_, true, kLong), 5094);
+  EXPECT_EQ(client_.receive_svc_package(kReply, reply_, true, kLong), comm::kReceiveFailed);
 }
 
 TEST_F(BlockingClient, HandsOutPlainData) {
@@ -229,7 +235,7 @@ TEST_F(BlockingClient, HandsOutPlainData) {
   EXPECT_EQ(command, 5u);
   char buffer[6];
   size_t length = sizeof(buffer);
-  for (const int32_t result : {5095, 5094, 0}) {
+  for (const int32_t result : {+comm::kUnexpectedCommand, +comm::kReceiveFailed, 0}) {
     EXPECT_EQ(client_.recv_frame_to_buf(kReply, buffer, &length, kLong), result);
   }
   EXPECT_EQ(std::string(buffer, length), "fits");
@@ -237,14 +243,14 @@ TEST_F(BlockingClient, HandsOutPlainData) {
 
 TEST_F(BlockingClient, RefusesWhatCannotBeSent) {
   connect();
-  EXPECT_EQ(client_.send_buf(bytes_of(patterned(65487)), 0, kRequest), 5023);
+  EXPECT_EQ(client_.send_buf(bytes_of(patterned(65487)), 0, kRequest), comm::kTooLong);
   EXPECT_EQ(client_.send_svc_package(0, kRequest, message_of(patterned(65487))), -2);
   EXPECT_TRUE(client_.is_connected());
 
   const LoopbackAddress nobody;
   aim_at(nobody);
-  EXPECT_EQ(client_.send_buf({}, 0, kRequest), 5092);
-  EXPECT_EQ(client_.set_svcinfo("a.name", 1, kServer, kClient, {}, 0, 0), 5091);
+  EXPECT_EQ(client_.send_buf({}, 0, kRequest), comm::kConnectFailed);
+  EXPECT_EQ(client_.set_svcinfo("a.name", 1, kServer, kClient, {}, 0, 0), comm::kNoIpv4Address);
 }
 
 }  // namespace

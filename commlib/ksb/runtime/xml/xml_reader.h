@@ -31,9 +31,9 @@ class KsbXmlReader {
   int32_t status() const { return status_; }
 
   // Enters a child element of that name. If the child that was left last has the same name, the
-  // search begins behind that child, otherwise at the first one. get_element_text() leaves the
-  // child that it reads, too. A null name means the first child element, whatever its name. Returns
-  // 0, or 1 if there is no such element.
+  // search begins behind that child, otherwise at the first one. After get_element_text(), the
+  // child whose text it has read is the last one that was left. A null name means the first child
+  // element, whatever its name. Returns 0, or 1 if there is no such element.
   int32_t enter_element(const char* name);
 
   // Goes back to the parent element. The name has no effect; it only makes the code easier to
