@@ -8,7 +8,9 @@ set(KYT_TEST_HOSTS ON)
 set(KYT_HOST_LAUNCHER env)
 
 if(KYT_FUZZ OR KYT_SANITIZE MATCHES thread)
-  # The thread sanitiser doesn't see the locks of a runtime, and would report races that are none.
+  # Clang, which builds the fuzzers, links its sanitisers only into programs. So no runtime could
+  # load the library. The thread sanitiser doesn't see the locks of a runtime, and would report
+  # races that are none.
   set(KYT_TEST_HOSTS OFF)
 elseif(KYT_SANITIZE MATCHES address)
   # The sanitiser must be the first library of the process, and must find the __cxa_throw of stdc++

@@ -17,8 +17,8 @@ endif()
 # longer than they run.
 set(test_options $<$<NOT:$<CONFIG:Debug>>:-O0 -g1>)
 if(KYT_SANITIZE MATCHES undefined)
-  # Without optimisation, each EXPECT contains dozens of pointers that these would check. The tables
-  # for these checks slow each start of a test program down.
+  # The checks that are switched off here would test dozens of pointers in each EXPECT that isn't
+  # optimised, and their tables would slow down each start of a test program.
   list(APPEND test_options -fno-sanitize=null,alignment,vptr,pointer-overflow,nonnull-attribute)
 endif()
 
