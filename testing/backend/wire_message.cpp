@@ -10,6 +10,7 @@ namespace {
 constexpr uint32_t kExtension = 0x08000000;
 constexpr uint32_t kAccountTail = 0x00800000;
 constexpr size_t kHead = 50;
+constexpr size_t kReservedInAccount = 11;
 
 std::string encode_player(const WirePlayer& player) {
   return WireWriter()
@@ -20,7 +21,7 @@ std::string encode_player(const WirePlayer& player) {
       .number(player.world_id)
       .number(player.channel_id)
       .number(player.role_id)
-      .text(std::string(11, '\0'))
+      .text(std::string(kReservedInAccount, '\0'))
       .take();
 }
 
@@ -34,7 +35,7 @@ WirePlayer decode_player(std::string bytes) {
   player.world_id = reader.number<uint32_t>();
   player.channel_id = reader.number<uint32_t>();
   player.role_id = reader.number<uint64_t>();
-  reader.text(11);
+  reader.text(kReservedInAccount);
   reader.expect_end();
   return player;
 }

@@ -27,13 +27,13 @@ struct WireMessage {
   // A message has two heads. The light head is the first one, and tells the proxy what to do: it
   // hands the message on to the service `target`. The uin in this head has decided which of the
   // library's connections carries the message.
-  uint32_t light_flags = 0x80000000;
+  uint32_t light_flags = 0x80000000;  // every light frame has this flag
   uint32_t light_uin = 0;
   WireService light_sender = {}, light_receiver = {}, target = {};
   std::optional<std::string> extension = {};  // a serialised LightAppExtend
 
   // The app frame is what the service gets: a head of its own, and the body.
-  uint32_t options = 0x03000000;
+  uint32_t options = 0x03000000;  // the highest byte is the version of this head
   uint32_t command = 0;
   uint32_t uin = 0;
   WireService sender = {}, receiver = {}, proxy = {};

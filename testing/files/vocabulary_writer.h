@@ -1,5 +1,6 @@
 // Writes vocabularies into the configuration folder of a test's drive root, in the same form as the
-// tool that operators make them with.
+// tool that operators make them with. A line such as "12 bad 1" makes "bad" a dirty word of level
+// 12 (uic/engine/vocabulary/vocabulary_line.h).
 #pragma once
 
 #include <string>
