@@ -13,6 +13,7 @@ void bill(benchmark::State& state, uint32_t log_type, std::chrono::seconds flush
   const TempRoot root;
   CommBillOutput bills;
   bills.init(CommBillOutput::kToFile, {.base_path = "C:\\bill"}, flush_interval);
+  // The filter keeps all bills of one player in 100. The player below is another one.
   BillFilter filter{.uin_modulus = 100};
   for (uint32_t type = 0; type < 20; ++type) filter.dropped_types.insert(type);
   bills.set_filter(filter);

@@ -24,7 +24,7 @@ bool start_library(const char* backend) {
 
 void wake_up_as_often() {
   std::thread([] {
-    for (;;) std::this_thread::sleep_for(5ms);
+    for (;;) std::this_thread::sleep_for(5ms);  // the default of framework_proc_interval_
   }).detach();
 }
 

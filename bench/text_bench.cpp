@@ -4,10 +4,9 @@
 // needs.
 //
 // A check must also find words whose letters are set apart or written in another way. So our check
-// searches a line four times: as it is, and as each of three "looks" (uic/engine/looks.h) changes
-// it. "hyperscan" does the same with Hyperscan, but only counts the hits, while our check also
-// decides which of them is a dirty word. "hyperscan_plain" searches the line once, and so finds
-// only plain words.
+// searches a line four times, in four "looks" (uic/engine/looks.h). "hyperscan" does the same with
+// Hyperscan, but only counts the hits, while our check also decides which of them is a dirty word.
+// "hyperscan_plain" searches the line once, as it is, and so finds only plain words.
 #include <benchmark/benchmark.h>
 #include <hs/hs.h>
 #include <malloc.h>

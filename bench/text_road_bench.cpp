@@ -132,6 +132,8 @@ Round write_lines(size_t threads, size_t most_waiting) {
       if (checks().check_input_text(&line) != 0) abort();  // the library never refuses a line
     }
   });
+  // If the backend is silent, the last lines only wait for the end of their time. That is no work,
+  // so the clock stops before.
   wait_until_at_most(UicUserInputInfoMgr::kFull);
   const Round round = {std::chrono::duration<double>(Clock::now() - start).count(),
                        verdicts - before};
