@@ -46,7 +46,7 @@ struct Ex2 : Version<Ex2, KytSdkSendDataInfoEx2> {
 struct V3 : Version<V3, KytSdkSendDataInfoV3> {
   static constexpr char kName[] = "v3";
 };
-struct V3Ex : V3 {  // uses the callback of V3, too
+struct V3Ex : V3 {  // has the same callback as V3, but also knows players on PCs
   static constexpr char kName[] = "v3_ex";
   static constexpr auto set_account = KytSdkAccountAdapter::set_account_ex;
 };

@@ -81,7 +81,8 @@ FEATURE_TEST(Crowd, EachRequestLeavesUnderItsOwnAccount) {
        }},
       {"direct transfer",
        [](const KytSdkAccount& player) {
-         const DirectTransMsg message = {0x01390001, player, kNameLength, name_bytes(player)};
+         constexpr uint32_t kFirstMessageId = 0x01390001;  // direct_transfer.h
+         const DirectTransMsg message = {kFirstMessageId, player, kNameLength, name_bytes(player)};
          return kyt_sdk_get_trans_data_interf(nullptr)->trans_data(&message);
        }},
       {"forwarded data",

@@ -23,6 +23,9 @@ constexpr uint32_t kCommands[] = {
     commands::kVerifyResult,   commands::kManageUrlReply,    commands::kVerifyMethodsReply};
 constexpr KytSdkAccount kAnn = {"Ann", KYT_SDK_ACCOUNT_OPENID, 1, 77, 5, 0, 0, {}};
 
+// How long a picture waits for the backend's reply. A profile doesn't wait so long.
+constexpr std::chrono::seconds kLongestTimeOut{6};
+
 int callbacks;
 
 // Reads all bytes, so that the address sanitiser notices those that may not be read. The result
@@ -115,7 +118,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
   if (bytes[0] & 0x80) reply = matching;
   game.receive(command, reply, kAnn);
   game.receive(command, reply, kAnn);
-  game.wait(std::chrono::seconds(6));
+  game.wait(kLongestTimeOut);
   if (callbacks != 1) __builtin_trap();
   return 0;
 }

@@ -117,7 +117,7 @@ TEST_F(AntibotObject, TellsTheBackendWhoComesAndGoes) {
     EXPECT_EQ(heard[0].command, commands::kAddUser);
     EXPECT_EQ(heard[1].command, commands::kDeleteUser);
     for (const WireMessage& message : heard) EXPECT_EQ(message.player, kAnnOnTheWire);
-    EXPECT_NE(heard[0].body.find(std::string(31, 'n')), std::string::npos);
+    EXPECT_NE(heard[0].body.find(std::string(64, 'n')), std::string::npos);
     EXPECT_EQ(heard[0].body.find(std::string(65, 'n')), std::string::npos);
   });
 }

@@ -31,7 +31,9 @@ int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
   const bool has_token = way.token != StartWay::kFromFile;
   if (!KytSdkFramework::if_init_succ()) {  // while the library runs, a start changes nothing
     KytSdkFramework::set_init_by_hopvex(way.by_hopvex);
-    KytSdkFramework::set_use_builtin_token(!has_token);  // the backend gets a report of this
+    // The library has no built-in token, whatever this name says. If the game gives no token, the
+    // operator's file has to name one.
+    KytSdkFramework::set_use_builtin_token(!has_token);
   }
 
   ProxyDomains domains = {};
@@ -60,8 +62,8 @@ int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
 int32_t start_vaj(const KytSdkVajInitInfo* game, VajArea area, const char* function) {
   if (!game || !game->lib_dir) return kNoStartArgument;
 
-  // Limits the anti-cheat data of such games. The library itself never applies the limit: see
-  // overload_protect_for_vaj_yufsdk() in link/io_helper.h.
+  // Sets a limit for the anti-cheat data of such games. It has no effect: nothing in the library
+  // calls overload_protect_for_vaj_yufsdk() (link/io_helper.h), which would apply it.
   constexpr uint32_t kVajAntiData = 56000000;  // a command
   constexpr uint64_t kMegabitsPerSecond = 80;
   KytSdkOverLoadProTect::instance().set_thred(kVajAntiData, kMegabitsPerSecond);

@@ -38,6 +38,8 @@ struct Request {
   LightFeatureBuf buffer;
 };
 
+// The bill of a response has five numbers: the lengths of the name and of the data, the data's
+// checksum, whether there is a module, and what the module has returned.
 TEST(ExampleModules, AnswerALightFeatureRequest) {
   play(example_files(), kExample, [](GameWithModules& game) {
     Request request;
@@ -47,7 +49,8 @@ TEST(ExampleModules, AnswerALightFeatureRequest) {
     EXPECT_EQ(+request.buffer.data_crc, 0xCBF43926);
 
     EXPECT_TRUE(game.has_logged("example: the feature has 9 bytes"));
-    EXPECT_EQ(game.counted(KytSdkStatId{7000001}, 1), 1u);
+    constexpr KytSdkStatId kOfExample{7000001};  // the counter that the example module uses
+    EXPECT_EQ(game.counted(kOfExample, 1), 1u);
     EXPECT_TRUE(game.has_billed("|1201|1234|0|0|req light feature|1.2.3||||2||"));
     EXPECT_TRUE(game.has_billed(
         "|1202|1234|0|0|rsp light feature|example|Non-NULL data|||7|9|3421780262|1|0||"));

@@ -1,6 +1,7 @@
 #include "derivuz/kyt_sdk/interface/features/checks/picture_check.h"
 
 #include "derivuz/kyt_sdk/interface/features/testing/feature_road.h"
+#include "derivuz/kyt_sdk/uic/backend/check_request.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -98,7 +99,8 @@ FEATURE_TEST(PictureCheck, TheRolesNameTravelsAsUtf8) {
       {"GBK", 0, "\xC4\xE3!", 2, "\xE4\xBD\xA0", 1},
       {"UTF-16, by units", 2, "A\0n\0n\0"s, 2, "An", 1},
       {"the longest", 1, std::string(1023, 'n'), 1023, std::string(1023, 'n'), 1},
-      {"as it came, when UTF-8 is too long", 0, kLongGbk + "!", 1000, kLongGbk, 100},
+      {"as it came, when UTF-8 is too long", 0, kLongGbk + "!", 1000, kLongGbk,
+       kRoleNameNotConverted},
       {"in an unknown encoding", 9, "Ann", 3, "", 1},
   };
   for (const auto& c : kCases) {
@@ -141,7 +143,7 @@ FEATURE_TEST(PictureCheck, EachPictureGetsOneVerdict) {
   EXPECT_EQ(counted(KytSdkStatId::kPictureRepliesLate), 3u);
   EXPECT_EQ(counted(KytSdkStatId::kPictureCallbacks, PictureNotice::kReply), 3u);
   EXPECT_EQ(counted(KytSdkStatId::kPictureCallbacks, PictureNotice::kTimeOut), 4u);
-  EXPECT_EQ(counted(KytSdkStatId::kPictureReplyTimes, 6000), 1u);
+  EXPECT_EQ(counted(KytSdkStatId::kPictureReplyTimes, 6000), 1u) << "5999 ms are rounded up";
 }
 
 FEATURE_TEST(PictureCheck, Refusals) {

@@ -11,7 +11,7 @@ namespace {
 
 struct StandInTextCheck final
     : FeaturePlugin<StandInTextCheck, KytSdkPluginId::kUserInputCheck, UicClientMsg> {
-  StandInTextCheck() : FeaturePlugin({-1, -1}) {}
+  StandInTextCheck() : FeaturePlugin({.not_inited = -1, .no_message = -1}) {}
 
   int32_t from_game(UicClientMsg& question) override {
     EXPECT_EQ(question.type, UicMsgType::kReady);

@@ -26,8 +26,8 @@ int32_t kyt_sdk_trans_data(const DirectTransMsg* message) {
       SDK_LOG_LIMITED(kLogError, "direct trans info len is 0, will not trans to backend.");
       return kInvalidCall;
     }
-    // The name of this switch means direct transfer. kInterfaceGameServerData is the switch for the
-    // plugin kDataTrans.
+    // This switch closes direct transfer, in spite of its name. The plugin kDataTrans is closed by
+    // kInterfaceGameServerData.
     if (KytSdkFramework::if_the_interface_closed(kInterfaceDataTrans)) return 0;
     const int32_t result = KytSdkFramework::ask<KytSdkDirectTransPlugin>(*message);
     if (result == 0) return 0;

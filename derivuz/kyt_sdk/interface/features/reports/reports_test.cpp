@@ -78,7 +78,8 @@ FEATURE_TEST(EventLog, AllocatesNothingOnceWarm) {
 
 FEATURE_TEST(GameSession, TravelsWithoutChangingTheGamesRecord) {
   const auto send = yuf_sdk_get_game_session_interf()->report_session;
-  GameSessionInfo report = {kAnn, {}, 1024, {}, 0x10003, {}};
+  GameSessionInfo report = {kAnn, {}, 1024, {}, {}, {}};
+  report.trigger_type = 0x10003;  // on the wire, this member has only 16 bits
   memset(report.account.account_, 'a', sizeof(report.account.account_));
   memset(report.client_ip, '1', sizeof(report.client_ip));
   memset(report.session, 's', sizeof(report.session));
@@ -179,7 +180,7 @@ FEATURE_TEST(ForwardedData, TravelsInAFrameOfItsOwn) {
   close_interface(kInterfaceGameServerData);
   EXPECT_EQ(forward(1), 0);
   EXPECT_TRUE(nothing_sent());
-  EXPECT_EQ(counted(KytSdkStatId::kDataForwarded, 1), 3u);
+  EXPECT_EQ(counted(KytSdkStatId::kDataForwarded, 1), 3u) << "also counts the two that failed";
   EXPECT_EQ(counted(KytSdkStatId::kDataNotForwarded, 1), 2u);
 }
 
