@@ -39,6 +39,7 @@ TEST_P(ServerApiGame, UsesEverythingAndLeavesNoSecretInTheLog) {
   EXPECT_NE(written["kyt_sdk.log"].find("get ticket"), std::string::npos);
   for (const auto& [name, content] : written) {
     if (name.ends_with(".so")) continue;
+    // Both the game's token and the one in the operator's file end with these words.
     EXPECT_EQ(content.find("'s secret"), std::string::npos) << name;
     EXPECT_EQ(content.find(ticket.substr(0, 40)), std::string::npos) << name;
   }

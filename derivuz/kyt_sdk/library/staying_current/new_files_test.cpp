@@ -132,8 +132,9 @@ TEST(NewFiles, AreTriedAgainByTheNextPass) {
   });
 }
 
-// While this game waits for another file, a second server replaces the vocabulary. So this game
-// loads the second server's words, and must bring its own ones back in its next pass.
+// While this game waits for another file, a second server replaces the vocabulary, so this game
+// loads the new words. Then the second server puts the old file back. In its next pass, this game
+// must load that file, although it has the id that this game knew before.
 TEST(NewFiles, AreInForceAgainWhenAnotherServerHadReplacedThemForAMoment) {
   in_fresh_process([] {
     Servers servers;

@@ -64,7 +64,10 @@ static void report(void) {
   tell("event", kyt_sdk_get_wlax_interf(NULL)->send_wlax(&event), 0);
   const GameSessionInfo session = {kAnn, "192.0.2.7", 2, {1, 2}, 3, {0}};
   tell("session", yuf_sdk_get_game_session_interf()->report_session(&session), 0);
-  const DirectTransMsg data = {0x01390001, kAnn, 4, (const uint8_t*)"data"};
+  const DirectTransMsg data = {.msg_id = 0x01390001,
+                               .account = kAnn,
+                               .anti_data_len_ = 4,
+                               .anti_data_ = (const uint8_t*)"data"};
   tell("transfer", kyt_sdk_get_trans_data_interf(NULL)->trans_data(&data), 0);
   YufSdkTicket ticket;
   tell("ticket", kyt_sdk_get_ticket_interf(NULL)->get_ticket(&kAnn, &ticket), 0);

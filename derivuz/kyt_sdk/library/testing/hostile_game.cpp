@@ -107,6 +107,8 @@ void send_packet() {
   if (!anti) return;
   std::vector<uint8_t> packet(any(8) ? any(600) : any(80000));
   for (uint8_t& byte : packet) byte = static_cast<uint8_t>(any(256));
+  // The commands of packages that the library itself reads: an enciphered one, merged ones, one
+  // with an account, a piece of a PC client's packet, and an echo request.
   constexpr uint8_t kCommands[][4] = {
       {1, 0x0A, 0, 9}, {1, 0x0A, 0, 0x1B}, {1, 0x0A, 0, 0x23}, {0x10, 0, 0, 0}, {1, 0x35, 0, 1}};
   if (packet.size() > 20 && any(2)) {  // with a right head, the library also looks at the rest

@@ -32,6 +32,9 @@ using kyt_sdk_impl::ProxyDomains;
 
 namespace {
 
+// The plugin of callback_plugin.cpp. It calls the game back in every pass of the proc loop.
+constexpr uint32_t kCallbackPlugin = 12;
+
 const KytSdkFrameworkInterf* sdk = nullptr;
 bool release_in_callback = false;
 bool stuck = false;
@@ -88,7 +91,7 @@ int main(int count, char** arguments) {
                 /*environment_type=*/1001, /*interface_version=*/3) != 0) {
     return 5;
   }
-  const PluginInitData plugin = {12, on_callback, nullptr};
+  const PluginInitData plugin = {kCallbackPlugin, on_callback, nullptr};
   if (sdk->init_plugins(&plugin, 1) != 0) return 6;
   while (callbacks == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
 

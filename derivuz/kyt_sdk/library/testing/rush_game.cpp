@@ -3,6 +3,8 @@
 //   rush_game BACKEND burst     eight threads write as fast as they can
 //   rush_game BACKEND release   the callback for the first of fifty verdicts releases the library
 //
+// The settings must let a line wait for the backend for no longer than 50 milliseconds.
+//
 // The output says how many lines were taken, and how many verdicts came.
 #include <kyt_sdk/kyt_sdk.h>
 

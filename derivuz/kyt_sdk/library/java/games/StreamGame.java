@@ -15,6 +15,7 @@ import yufsdk.*;
 public class StreamGame extends Game {
   static final int PACKET = 2133;
   static final int PACKET_LIST = 213304;
+  static final int TEXTS = 207203;
   static final byte UNTOUCHED = 0x55;
 
   static final Queue<YufSdkByteStream> told = new ConcurrentLinkedQueue<>();
@@ -221,7 +222,7 @@ public class StreamGame extends Game {
     var checks = new YufSdkServerTextCheckImpl() {
       public int text_check_result_callback(YufSdkByteStream verdicts) { return hear(verdicts); }
     };
-    Record texts = Record.aboutAnn(207203).put(2149, "good or bad");
+    Record texts = Record.aboutAnn(TEXTS).put(2149, "good or bad");
     expect("set", checks.__yuf_sdk_server_set_recv_batch_multi_text_result_callback(), 0);
     expect("no texts", checks.__yuf_sdk_server_judge_batch_multi_text(texts), 100102);
     expect("texts", checks.__yuf_sdk_server_judge_batch_multi_text(texts.put(2141, 1)), 0);
