@@ -34,7 +34,8 @@ CountingPlugin& running_plugin() {
   static CountingPlugin* const plugin = [] {
     auto* const made = new CountingPlugin;
     KytSdkBusMgr::instance().init();
-    KytSdkPluginMgr::instance().activate_plugin(KytSdkPluginId::kDataQuery, nullptr, nullptr);
+    KytSdkPluginMgr::instance().activate_plugin(static_cast<uint32_t>(KytSdkPluginId::kDataQuery),
+                                                nullptr, nullptr);
     KytSdkFramework::set_init_succ(true);
     return made;
   }();
