@@ -77,8 +77,8 @@ class IAntibotInterface {
   virtual int32_t Initialize(IAntibotBusi* busi, const char* ipc_path_name) = 0;
 
   // The player has logged in. `info` may be null. Returns a key from 1 to 101051, which stays the
-  // same until the player leaves. Returns -1 when that many players are here, and before
-  // Initialize().
+  // same until the player leaves. Only operations that do nothing take this key. Returns -1 when
+  // that many players are here, and before Initialize().
   virtual int32_t AddClient(int32_t channel_id, int32_t world_id, uint32_t uin,
                             uint32_t client_version, const AntibotPlayerInfo* info) = 0;
 

@@ -28,7 +28,8 @@
 //
 // Life       The library calls init_so, init, plugin_init once the game has asked for the feature,
 //            on_client_msg any number of times, and fini. When the module's file changes, the old
-//            version ends first, and then the new one begins: no data in memory pass on to it.
+//            version ends first, and then the new one begins. What the old one had in memory is
+//            gone.
 // Settings   When the backend sends several files, some may come into force before the others have
 //            arrived. So if a new module needs new settings, the backend has to send both in one
 //            .zip.
@@ -207,8 +208,9 @@ class KytsdkSoInf {
   // then unloads the code.
   virtual int32_t fini() = 0;
 
-  // Only a module for "uic" gets messages of the backend: the commands 25000014, 20140064, 28000002
-  // and 300016.
+  // Only a module for "uic" gets messages of the backend: the answers about one text (the command
+  // 25000014) and about several texts (20140064), and two commands that only such modules know
+  // (28000002 and 300016).
   virtual int32_t on_server_msg(const ServerMsgFrame* /*message*/) { return 0; }
 
   virtual int32_t on_client_msg(void* message) = 0;

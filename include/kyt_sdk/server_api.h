@@ -121,8 +121,8 @@ typedef struct KYT_SDK_PACKED YufSdkPlayerAddInfo {
   char role_name[1024];
 } YufSdkPlayerAddInfo;
 
-// The library refuses a packet that is longer than this, and drops one that the backend has for a
-// client. In a packet for a PC client, 30 bytes are heads, which leaves 2018 for data.
+// The longest packet. The library refuses a longer one from a client, and drops a longer one from
+// the backend. In a packet for a PC client, 30 bytes are heads, which leaves 2018 for data.
 enum { YUF_SDK_MAX_PACKET_LEN = 2048, YUF_SDK_MAX_PACKET_CNT = 100 };
 
 typedef struct KYT_SDK_PACKED YufSdkServerPacket {

@@ -58,8 +58,9 @@ int32_t kyt_sdk_release_busi_interf(void);
 // business proxy gets texts, pictures, and the requests of user_profile.h, safe_mode.h and
 // sensitive_operations.h. The data proxy gets all else.
 //
-// If one of the two proxies of an environment is null, the library uses neither. If there is only a
-// data proxy, give "" for the business proxy.
+// If one of the two proxies of an environment is null, the library has no backend in that
+// environment. If this is so in both environments, it takes the built-in host names. If there is
+// only a data proxy, give "" for the business proxy.
 typedef struct KytSdkProxyDomainInfo {
   const char* data_proxy_domain;
   const char* busi_proxy_domain;

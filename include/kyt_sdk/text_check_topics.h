@@ -1,5 +1,6 @@
-// The check of a text topic by topic. The setting local_engine_cfg_ says which topics there are and
-// which words each has. The library alone judges, by these words.
+// The check of a text topic by topic. The setting local_engine_cfg_ says which topics there are,
+// which words each has, and which topic is the default one. Without this setting, there is only the
+// default topic, with all words. The library alone judges, by these words.
 //
 //   const KytSdkUicInitInfoV5Ex callbacks = {on_verdict, never_called, never_called};
 //   const KytSdkUicInterfV5Ex* checks = kyt_sdk_get_uic_interf_v5_ex(&callbacks);

@@ -41,7 +41,7 @@ typedef struct KYT_SDK_PACKED KytSdkFormbgameUicInputInfo {
   const char* role_name;
   uint32_t msg_len;
   const char* msg;
-  uint32_t door_level;  // words below this level don't count: 0 to 10, or 1023
+  uint32_t door_level;  // words below this level don't count: 0 to 10, or 1023; others mean 0
   uint16_t callback_data_len;
   const char* callback_data;
   uint16_t game_data_len;
