@@ -1,6 +1,6 @@
 // Game servers at work, beside a backend that this program plays.
 //
-//   ./run demo                       those in the folders beside this file
+//   ./run demo                       four of those in the folders beside this file
 //   ./run demo COMMAND...            yours, which gets the backend's address as its last word
 //   ./run demo --by-file COMMAND...  one that finds it in kyt_sdk_local_conf.xml: it runs in a
 //                                    folder that has such a file

@@ -25,12 +25,13 @@ public class KytSdk {
   public native int AntiDelUser(KytSdkDelUserInfo player);
   public native int AntiRecvDataFromClient(KytSdkRecvDataInfo packet);
 
-  // Chat lines and names. A name is judged at once.
+  // Names, which are judged at once, and the older check of chat lines.
   public native int UicInterfInit();
   public native int UicJudgeUserInputChat(KytSdkUicChatUserInputInfo line);
   public native int UicJudgeUserInputName(KytSdkUicNameUserInputInfo name);
 
-  // Texts. If you also call UicInterfInit, the callback of the first one gets all verdicts.
+  // Chat lines and other texts. If you also call UicInterfInit, the callback of the init that was
+  // called first gets all verdicts.
   public native int UicTextInterfInit();
   public native int UicJudgeUserInputText(KytSdkUicTextUserInputInfo text);
 
