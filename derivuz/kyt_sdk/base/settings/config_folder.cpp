@@ -7,6 +7,7 @@
 #include <filesystem>
 
 #include "commlib/qollib/os/file/directory.h"
+#include "commlib/qollib/text/control_character.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 
@@ -43,7 +44,9 @@ std::string get_file_full_name(std::string_view name) {
 }
 
 bool is_plain_name(std::string_view name) {
-  const auto is_odd = [](unsigned char c) { return c == '/' || c == '\\' || c < ' '; };
+  const auto is_odd = [](char c) {
+    return c == '/' || c == '\\' || QOL_LIB::is_control_character(c);
+  };
   return !name.empty() && !name.starts_with('.') && std::ranges::none_of(name, is_odd) &&
          name != QOL_OS::basename(kLockFile).substr(1);
 }

@@ -42,7 +42,8 @@ TEST(ConfigFolder, TakesOnlyPlainNamesFromOutside) {
   for (const char* plain : {"vocabulary.txt", "a..b", "cfg.lock.txt", "词库"}) {
     EXPECT_TRUE(KytSdkFileUtility::is_plain_name(plain)) << plain;
   }
-  for (const char* odd : {"", "..", ".cfg.lock", "cfg.lock", "/a", "a/b", "a\\b", "a\nb"}) {
+  for (const char* odd :
+       {"", "..", ".cfg.lock", "cfg.lock", "/a", "a/b", "a\\b", "a\nb", "a\x7F"}) {
     EXPECT_FALSE(KytSdkFileUtility::is_plain_name(odd)) << odd;
   }
 }
