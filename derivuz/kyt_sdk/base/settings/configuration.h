@@ -20,8 +20,9 @@ namespace kyt_sdk_impl {
 
 std::shared_ptr<const Config> config();
 
-// For reading a single value, without the cost of a shared pointer. The result is good until this
-// thread calls the function again. It can be null when memory is short.
+// For reading a single value at once, without the cost of a shared pointer. The result is good only
+// until this thread calls this function, config() or a getter below. It can be null when memory is
+// short.
 const Config* look_at_config();
 
 // Puts another configuration in force: default_config() with changes, or read from a file.
@@ -30,7 +31,8 @@ std::shared_ptr<Config> default_config();
 
 namespace KytSdkFramework {
 
-// Most settings have a getter, also some that the library's code reads from config() instead.
+// Most settings have a getter. Some getters have no caller, since the library's code reads these
+// settings from config().
 //
 // SETTING(type, getter, member of Config)
 #define SETTING(type, getter, member)                      \

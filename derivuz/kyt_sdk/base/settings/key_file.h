@@ -5,7 +5,7 @@
 //
 //   # deciphers vocabulary.enc.txt: 16 characters
 //   vocabulary 0123456789ABCDEF
-//   # deciphers the packets of players' clients, with packet1 to packet9: see antibot_crypter.h
+//   # packet0 to packet9 decipher the packets of players' clients: see antibot_crypter.h
 //   packet0 ABCDEF
 //   # seal the keys of tickets: see include/kyt_sdk/ticket.h
 //   ticket_public_key MIGfMA0GCSqGSIb3DQEBAQUAA4GN...

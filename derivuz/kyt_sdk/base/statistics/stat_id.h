@@ -120,7 +120,7 @@ enum class KytSdkStatId : uint32_t {
   kTextsTaken = 50431001,    // by time
   kTextsRefused = 50431004,  // by result
   kCategoryTextsRefused = 50431028,
-  kReadyQuestionsFailed = 50431030,  // whether the text check is ready
+  kReadyQuestionsFailed = 50431030,  // calls that ask whether the text check is ready
   kMultiTextsTaken = 50431040,       // by time
   kMultiTextsRefused = 50431041,     // by result
   kBatchTextsNotStored = 50431051,   // multi texts that found no room, by result
@@ -161,7 +161,7 @@ enum class KytSdkStatId : uint32_t {
   kBackendFoundClean = 50431016,  // by verdict
 
   // Local checks of texts to which the backend hasn't replied in time.
-  kTimeoutDelays = 50430231,    // by hundreds of milliseconds since the text came
+  kTimeoutDelays = 50430231,    // by milliseconds since the text came, rounded down to hundreds
   kTimeoutTimes = 50431020,     // by time since the text came
   kTimeoutVerdicts = 50431021,  // by verdict
   kTimeoutChecksFailed = 50431037,
