@@ -30,7 +30,8 @@ int32_t send_data(const FrameHeading& heading, const AppData& data) {
   }
   result = KytSdkBusMgr::instance().push_send_bus(buffer.data());
   if (result != 0) {
-    SDK_LOG_LIMITED(result == -1 ? kLogInfo : kLogError, "fail to push send buf, ret: %d", result);
+    const bool is_early = result == -1;  // the pipes aren't open yet
+    SDK_LOG_LIMITED(is_early ? kLogInfo : kLogError, "fail to push send buf, ret: %d", result);
     return result;
   }
   count(KytSdkStatId::kFramesQueued, heading.command);

@@ -21,10 +21,11 @@ int32_t init(uint32_t game_id, const std::function<int32_t()>& start_cfg_task);
 
 // Undoes an init() that has failed. No thread and no descriptor is left then, and init() can be
 // called again. Also safe if init() was never called, since the start of the library failed
-// earlier. No thread may send frames any more: that would wake an I/O thread which doesn't exist.
+// earlier. No thread may send frames meanwhile: a sender wakes the I/O thread through the reactor,
+// which is deleted here.
 void take_back();
 
-// Follows the configuration when it may have changed.
+// Gives the pipes the sizes that the configuration says now.
 void reload();
 
 }  // namespace kyt_sdk_impl::KytSdkCommService

@@ -34,7 +34,7 @@ class KytSdkOverLoadProTect : public QOL_NON_Copyable {
   bool stat_and_protect(uint32_t command, uint64_t bytes, uint32_t window_seconds);
 
   // Removes the counts that began more than five minutes ago, even if their window isn't over, but
-  // keeps the commands with a setting.
+  // keeps the commands with a setting. It does so at most once in five minutes.
   void on_timer();
 
  private:

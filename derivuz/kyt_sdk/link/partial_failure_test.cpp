@@ -96,7 +96,7 @@ class PartialFailure : public Traffic {
 
   // Sends long frames with this command until the player's connection has no more room for them,
   // and one is lost. After each of them, the player joins again; `joined` gets the bodies of these
-  // messages. Returns false if there is no room for one of them.
+  // messages. Returns false if the pipe has no room for such a message.
   static bool crowd(uint32_t uin, uint32_t command, std::vector<std::string>* joined) {
     const uint64_t lost = counted(KytSdkStatId::kFramesLost, command);
     const std::string packet(60'000, 'x');

@@ -35,7 +35,7 @@ class EnvironmentChoice : public testing::Test {
   const std::string local_file_ = root_.path() + "/kyt_sdk_local_conf.xml";
 };
 
-TEST_F(EnvironmentChoice, IsTheGamesThenTheVariablesThenTheLocalFiles) {
+TEST_F(EnvironmentChoice, AsksTheGameThenTheVariableThenTheLocalFile) {
   const struct {
     uint32_t game;
     const char* variable;
@@ -66,7 +66,7 @@ TEST_F(EnvironmentChoice, IsTheGamesThenTheVariablesThenTheLocalFiles) {
   }
 }
 
-TEST_F(EnvironmentChoice, IsNotProductionForWantOfMemory) {
+TEST_F(EnvironmentChoice, DoesNotFallBackToProductionWhenMemoryIsShort) {
   std::ofstream(local_file_)
       << "<LocalConfig><environment_type_>1</environment_type_></LocalConfig>";
   bool was_short = true;

@@ -35,9 +35,9 @@ int32_t KytSdkProxyAddresses::update_proxy_ip_info(uint32_t proxy_type) {
     count(KytSdkStatId::kAddressRefreshFailed, proxy_type);
     return result;
   }
-  Host host = {domain, {parser.ip_list().begin(), parser.ip_list().end()}};
+  Resolved resolved = {domain, {parser.ip_list().begin(), parser.ip_list().end()}};
   const std::lock_guard guard(mutex_);
-  hosts_.insert_or_assign(proxy_type, std::move(host));
+  resolved_.insert_or_assign(proxy_type, std::move(resolved));
   return 0;
 }
 
@@ -51,8 +51,8 @@ std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type,
   std::string ip;
   {
     const std::shared_lock guard(mutex_);
-    const auto host = hosts_.find(proxy_type);
-    if (host != hosts_.end()) ip = draw(host->second.addresses, avoid);
+    const auto found = resolved_.find(proxy_type);
+    if (found != resolved_.end()) ip = draw(found->second.addresses, avoid);
   }
   if (ip.empty()) {
     SDK_LOG_LIMITED(kLogError, "can't find ip list for proxy %u", proxy_type);
@@ -88,8 +88,8 @@ bool KytSdkProxyAddresses::is_current(uint32_t proxy_type) const {
   const std::string domain = KytSdkEnvironmentControler::instance().get_proxy_domain(proxy_type);
   if (domain.empty()) return true;
   const std::shared_lock guard(mutex_);
-  const auto host = hosts_.find(proxy_type);
-  return host != hosts_.end() && host->second.domain == domain;
+  const auto found = resolved_.find(proxy_type);
+  return found != resolved_.end() && found->second.domain == domain;
 }
 
 }  // namespace kyt_sdk_impl

@@ -42,7 +42,7 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   bool is_current(uint32_t proxy_type) const;
 
  private:
-  struct Host {
+  struct Resolved {
     std::string domain;
     std::vector<std::string> addresses;
   };
@@ -55,9 +55,9 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   // The caller must hold the mutex.
   std::string draw(std::vector<std::string> addresses, const std::vector<std::string>& avoid) const;
 
-  mutable std::shared_mutex mutex_;  // guards all below
-  std::map<uint32_t, Host> hosts_;   // by proxy
-  std::vector<Silence> silences_;    // the last one of each host, the latest first
+  mutable std::shared_mutex mutex_;        // guards all below
+  std::map<uint32_t, Resolved> resolved_;  // by proxy
+  std::vector<Silence> silences_;          // the last one of each host, the latest first
 };
 
 }  // namespace kyt_sdk_impl

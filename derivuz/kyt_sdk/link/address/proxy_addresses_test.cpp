@@ -28,7 +28,7 @@ std::set<std::string> drawn(const KytSdkProxyAddresses& addresses, uint32_t prox
   return ips;
 }
 
-TEST(ProxyAddresses, AreDrawnFromAllOfTheHost) {
+TEST(ProxyAddresses, AreDrawnFromAllBehindTheHostName) {
   const FixedResolver names({{"data.test", {"127.0.0.2", "0.0.0.1", "127.0.0.3", "127.0.0.4"}},
                              {"busi.test", {"127.0.0.9"}}});
   use_names("data.test", "busi.test");

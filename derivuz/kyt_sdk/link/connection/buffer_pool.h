@@ -5,7 +5,8 @@
 // even when the other connections have used up the pool.
 //
 // The pool grows by 16 buffers at a time, until it has more of them than the configuration says, or
-// kMostBuffers. It never shrinks, so sending soon needs no new memory. Only the I/O thread uses it.
+// kMostBuffers. It never shrinks, so after a while, sending needs no new memory. Only the I/O
+// thread uses it.
 #pragma once
 
 #include <cstddef>

@@ -142,7 +142,8 @@ TEST_F(SendQueueTest, KeepsPacketsOutOfTheRoomForPlayersWhoJoin) {
 TEST_F(SendQueueTest, FillsItsLastBufferWithPlayersWhoJoinWhenThePoolIsUsedUp) {
   while (append(frame(commands::kAddUser, 65'000))) {
   }
-  for (int i = 0; i < 5; ++i) EXPECT_TRUE(append(frame(commands::kAddUser, 100))) << i;
+  constexpr int kMoreFit = (KytSdkBufItem::kSize - 65'000) / 100;
+  for (int i = 0; i < kMoreFit; ++i) EXPECT_TRUE(append(frame(commands::kAddUser, 100))) << i;
   EXPECT_FALSE(append(frame(commands::kAddUser, 100)));
 }
 

@@ -60,7 +60,7 @@ class Pipes : public testing::Test {
   std::vector<char> buffer_;
 };
 
-TEST_F(Pipes, AnswerOnlyOnceTheyExist) {
+TEST_F(Pipes, AnswerOnlyWhileTheyAreOpen) {
   EXPECT_EQ(pipes_.push_send_bus(light_frame(100).data()), -1);
   EXPECT_EQ(pipes_.pop_recv_bus(buffer_.data()), -1);
   EXPECT_EQ(sent(), "");

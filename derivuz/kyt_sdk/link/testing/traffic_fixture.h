@@ -49,7 +49,7 @@ class Traffic : public testing::Test {
 
   ~Traffic() override {
     KytSdkIOTask::instance().finish();
-    KytSdkEventHandlerMgr::instance().remove_all();  // the next test may bring another reactor
+    KytSdkEventHandlerMgr::instance().remove_all();  // its connections lead to this test's backend
     KytSdkBusMgr::instance().fini();
   }
 
