@@ -52,9 +52,10 @@ bool set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response, const KnownFiles&
     const char* const name = encrypted ? kEncryptedFile : kPlainFile;
     const CfgFileInfo* const file = find(response, name);
     if (!file) continue;
-    // The text check will load the file by its name in small letters. If only "VOCABULARY.TXT" lay
-    // in the folder, the check would have no words, and every text would be dirty.
-    if (!is_in_folder(name) || known.is_need_download_file(file->file_name_, file->file_id_))
+    // The text check loads the file under the name that the settings give it. Without that file,
+    // the check would have no words, and every text would be dirty.
+    if (!is_in_folder(KytSdkFramework::get_vocabulary_path(encrypted)) ||
+        known.is_need_download_file(file->file_name_, file->file_id_))
       return false;
     chosen_by_backend = true;
     return use_encrypted.exchange(encrypted) != encrypted;

@@ -8,6 +8,7 @@
 
 #include "commlib/qollib/os/file/file.h"
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
@@ -70,6 +71,28 @@ TEST(VocabularyChoice, FollowsWhatTheBackendOffers) {
     set_is_use_enc_by_cfg_rsp(*response, known);
     EXPECT_EQ(is_use_enc_vocabulary(), c.encrypted) << c.behaviour;
   }
+}
+
+// Without words, the text check would take every text for dirty.
+TEST(VocabularyChoice, DoesNotFollowAnOfferWhenTheSettingsNameAFileThatIsMissing) {
+  const TempRoot root;
+  const auto settings = default_config();
+  strcpy(settings->uic_config_.vocabulary_path_, "our_words.txt");
+  strcpy(settings->uic_config_.vocabulary_enc_path_, "missing.txt");
+  set_config(settings);
+  KnownFiles known;
+  write_vocabulary("our_words.txt", "");
+  write_vocabulary("vocabulary.enc.txt", "");
+  known.adopt("vocabulary.enc.txt", id_of(""));
+  set_is_use_enc_by_local_file();
+  const auto response = std::make_unique<ConfigQueryRsp>();
+  response->construct();
+  response->cfg_file_cnt_ = 1;
+  strcpy(response->cfg_file_info_[0].file_name_, "vocabulary.enc.txt");
+  strcpy(response->cfg_file_info_[0].file_id_, id_of("").c_str());
+  EXPECT_FALSE(set_is_use_enc_by_cfg_rsp(*response, known));
+  EXPECT_FALSE(is_use_enc_vocabulary());
+  set_config(default_config());
 }
 
 TEST(VocabularyChoice, FollowsFilesThatComeLaterUnlessTheBackendHasChosen) {
