@@ -40,7 +40,7 @@ std::vector<size_t> slots(Members... functions) {
 }
 
 TEST(ModuleContract, KeepsEachFunctionInItsSlot) {
-  using Slots = std::vector<size_t>;  // the destructor takes the slots 0 and 1
+  using Slots = std::vector<size_t>;  // the destructor takes the slots 0 and 1, reserved() takes 7
   using So = KytsdkSoInf;
   using Factory = KytsdkFactoryInf;
   using Log = KytsdkLogInf;

@@ -56,7 +56,7 @@ inline constexpr std::chrono::milliseconds kFinishPatience(500);
 void finish(std::chrono::milliseconds patience = kFinishPatience);
 
 // When the process ends, `release` is called before the modules end. The start passes
-// release_at_exit() (life.h), which this room can't call by itself: life/ builds on it.
+// release_at_exit() (life.h): this folder can't include life.h, since life/ builds on it.
 void at_exit_release_first(bool (*release)());
 
 }  // namespace KytSdkSoMgr

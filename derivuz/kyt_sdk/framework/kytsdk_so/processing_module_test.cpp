@@ -57,7 +57,7 @@ class Host {
     return KytSdkReporter::instance().value(id, 0, sub_id);
   }
 
-  // What the test's modules have logged since the last call.
+  // What the test's modules have logged since the last call. Only they log at level 6, fatal.
   Events events() {
     const auto lines = log_.lines();
     Events events;

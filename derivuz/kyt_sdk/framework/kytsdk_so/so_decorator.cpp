@@ -117,6 +117,7 @@ int32_t KytSdkSoDecorator::load_so() {
   if (library_.load(QOL_OS::native_path(so_path_), &reason)) return 0;
   put_off_ = is_shortage(errno);
   SDK_LOG(kLogError, "fail to load new so: %s, reason: %s", so_path_.c_str(), reason.c_str());
+  // In this statistic, each failure adds the module's id, and not 1.
   KytSdkReporter::instance().inc_stat(KytSdkStatId::kModuleLoadFailed,
                                       KytSdkFramework::get_game_id(), 0, id_);
   return kModuleNotLoaded;

@@ -16,11 +16,13 @@ void take_child_threads_back();
 // thread.
 void stop_proc_thread();
 
-// Tells that thread to end, but doesn't wait. Whether stop_proc_thread() would return at once.
+// Tells that thread to end, but doesn't wait. Returns whether stop_proc_thread() would return at
+// once.
 bool try_to_stop_proc_thread();
 
-// Ends the configuration thread, and then the I/O thread, which sends the last frames before. Takes
-// a second at most: a configuration thread that a disk or a name server holds up ends later.
+// Ends the configuration thread, and then the I/O thread, which sends the last frames before it
+// ends. Takes a second at most: a configuration thread that a disk or a name server holds up ends
+// later.
 void stop_background_threads();
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

@@ -22,8 +22,9 @@ namespace kyt_sdk_impl::KytSdkFramework {
 namespace {
 
 std::string working_folder() {
+  constexpr size_t kLongest = 260;  // the record holds no more of the path
   std::error_code ignored;
-  return std::filesystem::current_path(ignored).string().substr(0, 260);
+  return std::filesystem::current_path(ignored).string().substr(0, kLongest);
 }
 
 std::string init_info(int32_t init_result) {
@@ -80,8 +81,9 @@ void dump_important_init_info(int32_t init_result) {
             strerror(errno));
     return;
   }
-  // If another process keeps the lock, the line is written all the same. Lines don't mix, since
-  // each is appended in one piece.
+  // The processes that write the record share this lock: their lines don't mix, since each is
+  // appended in one piece. If another program keeps the lock for itself, the line is written all
+  // the same.
   lock.lock_read_within(std::chrono::milliseconds(100));
   write_line(init_info(init_result));
   SDK_LOG(kLogDebug, "dump init log end");

@@ -19,7 +19,8 @@ namespace KytSdkFramework {
 // process ends.
 int32_t init(InitArguments arguments);
 
-// The same for games that bring no access token, but name the folder of the library's modules.
+// The same for games that bring no access token. They give the library's folder, which must not be
+// null, and their area. Both are stored, but nothing in the library uses them.
 int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments arguments);
 
 // Releases the library. Waits for callbacks on other threads, and for a start that is under way,

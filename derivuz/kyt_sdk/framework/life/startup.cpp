@@ -134,6 +134,7 @@ int32_t inner_init(InitArguments arguments) {
 
   // The library runs: from here on, an exception must not make the start fail.
   guarded([] { KytSdkEnvironmentControler::instance().dump_kyt_sdk_access_info(); });
+  // This line names the id that the game gave, also if the operator's file has replaced it.
   SDK_LOG(kLogInfo, "init successful, game_id=%u, auth_token=%s", games_own_id,
           mask_token(token).c_str());
   if (is_test) SDK_LOG(kLogInfo, "test model active");

@@ -71,8 +71,7 @@ TEST(Init, FailsAndSucceeds) {
     in_fresh_process([&c] {
       const Machine machine;
       if (!c.local_config.empty()) machine.write_file("kyt_sdk_local_conf.xml", c.local_config);
-      const ProxyDomains domains = {c.domain, "", "", ""};
-      EXPECT_EQ(sdk.init(nullptr, c.game_id, c.token, false, &domains, 1, 1001, 3), c.result);
+      EXPECT_EQ(Machine::init_as(c.game_id, c.token, c.domain), c.result);
       const std::string record = content_of("C:\\TEMP\\kyt_sdk_init.log");
       EXPECT_NE(record.find(c.recorded), record.npos) << record;
       sdk.fini(0);
@@ -83,19 +82,22 @@ TEST(Init, FailsAndSucceeds) {
 // The log has 150 MB, and three older files of one, two and three bytes.
 TEST(Init, LeavesTheLogToWhatTheSettingsSay) {
   const struct {
+    const char* behaviour;
     const char* settings;
     std::string kept;  // the sizes of the older files, the large one left out
   } kCases[] = {
-      {"<Config><log_config_><max_log_file_num_>4</max_log_file_num_><max_log_file_size_>"
+      {"four files of up to 200 MB",
+       "<Config><log_config_><max_log_file_num_>4</max_log_file_num_><max_log_file_size_>"
        "200000000</max_log_file_size_></log_config_></Config>",
        "123"},
-      {"<Config><log_config_><max_log_file_num_>3</max_log_file_num_></log_config_></Config>", "1"},
-      {"<Config><log_config_><max_log_file_num_>4", "123"},
-      {nullptr, ""},
+      {"three files of up to 100 MB, so a new one begins",
+       "<Config><log_config_><max_log_file_num_>3</max_log_file_num_></log_config_></Config>", "1"},
+      {"broken settings delete nothing", "<Config><log_config_><max_log_file_num_>4", "123"},
+      {"without settings, two files are kept", nullptr, ""},
   };
   for (const auto& c : kCases) {
     for (const uint32_t game_id : {0, 20001}) {  // the start without an id fails
-      SCOPED_TRACE(std::string(c.settings ? c.settings : "none") + std::to_string(game_id));
+      SCOPED_TRACE(c.behaviour + std::to_string(game_id));
       in_fresh_process([&] {
         const Machine machine;
         QOL_OS::mkdir_path("C:\\TEMP\\kytsdk_cfg");
@@ -104,8 +106,7 @@ TEST(Init, LeavesTheLogToWhatTheSettingsSay) {
         QOL_OS::truncate(log, 150'000'000);
         for (const int number : {1, 2, 3})
           QOL_OS::truncate(log + "." + std::to_string(number), number);
-        const ProxyDomains domains = {"data.test", "", "", ""};
-        sdk.init(nullptr, game_id, "t", false, &domains, 1, 1001, 3);
+        Machine::init_as(game_id, "t", "data.test");
         sdk.fini(0);
         std::string kept;
         for (const int number : {1, 2, 3, 4}) {
@@ -215,7 +216,7 @@ TEST(Init, DoesNotWaitForHeldLockFiles) {
 TEST(Init, LetsAForkedChildStartTheLibraryAfterAFailure) {
   in_fresh_process([] {
     const TempRoot root;
-    EXPECT_EQ(sdk.init(nullptr, 0, "t", true, nullptr, 1, 1001, 3), kInvalidInitArgument);
+    EXPECT_EQ(Machine::init_as(0, "t", "data.test", true), kInvalidInitArgument);
     in_fresh_process([] {
       const Machine machine;
       EXPECT_FALSE(ForkedChild::is_here());
@@ -225,7 +226,7 @@ TEST(Init, LetsAForkedChildStartTheLibraryAfterAFailure) {
   });
 }
 
-TEST(Init, LetsModulesSendUntilTheirFiniAlsoWhenItFails) {
+TEST(Init, LetsModulesSendUntilTheirFiniAlsoWhenTheStartFails) {
   in_fresh_process([] {
     constexpr uint32_t kLastWord = 9100002;
     Machine machine;

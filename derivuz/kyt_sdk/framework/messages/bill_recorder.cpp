@@ -28,7 +28,7 @@ CommBillRecord& KytSdkBillRecorder::record() {
 }
 
 int32_t KytSdkBillRecorder::send_to_logsvr(std::string_view line, const BillNumbers&) {
-  constexpr size_t kLongestShipped = 10239;
+  constexpr size_t kLongestShipped = 10239;  // the log service gets no more of a longer bill
   line = line.substr(0, kLongestShipped);
   if (line.ends_with('\n')) line.remove_suffix(1);
   count(KytSdkStatId::kBillsShipped);

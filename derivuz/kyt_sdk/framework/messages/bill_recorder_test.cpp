@@ -63,7 +63,7 @@ TEST_F(BillRecorder, ShipsEachBillWithoutItsLineEnd) {
   EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kBillsShipped, 0), 3u);
 }
 
-TEST_F(BillRecorder, WritesAFileInANativeFolder) {
+TEST_F(BillRecorder, WritesAFileInAFolderGivenByItsLinuxPath) {
   auto settings = default_config();
   settings->log_config_.bill_output_ = 2;
   strcpy(settings->log_config_.log_path_, (root_.path() + "/game").c_str());

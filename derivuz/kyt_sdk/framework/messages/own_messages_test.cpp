@@ -53,7 +53,7 @@ TEST_F(OwnMessages, SendTheTokenInTheSdksName) {
   KytSdkFramework::set_game_id(0);
 }
 
-// In a process of its own, since the token stays owed there.
+// This token can't be sent. In the same process, it would be owed and sent during other tests.
 TEST_F(OwnMessages, LogATokenMasked) {
   in_fresh_process([] {
     KytSdkBusMgr::instance().fini();

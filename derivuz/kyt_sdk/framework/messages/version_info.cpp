@@ -14,7 +14,6 @@ namespace kyt_sdk_impl::KytSdkFrameworkHelper {
 namespace {
 
 constexpr uint8_t kVersionUnknown = 2;
-constexpr uint32_t kWorkStation = 1;
 
 std::mutex mutex;
 bool filled = false;
@@ -58,9 +57,7 @@ std::string get_sdk_version() { return get_sdk_init_info().sdk_version_info_; }
 
 std::string get_os_type_name() {
   const std::lock_guard guard(mutex);
-  if (!filled) return "NotInit";
-  return info.windows_version_info_.product_type_ == kWorkStation ? "WindowsWorkStation"
-                                                                  : "WindowsServer";
+  return filled ? "WindowsServer" : "NotInit";
 }
 
 std::string get_os_version_info() {

@@ -8,7 +8,8 @@
 
 namespace kyt_sdk_impl {
 
-// What the game's callback gets.
+// Data for a player's client. interface/ turns this record into the one that the game's callback
+// gets.
 struct __attribute__((packed)) ClientData {
   uint32_t business_type_;
   AccountRecord account_;
@@ -35,7 +36,7 @@ int32_t send_data_to_client(uint32_t business_type, const AccountRecord& account
 int32_t send_data_to_client_directly(uint32_t business_type, const AccountRecord& account,
                                      const void* data, uint16_t length);
 
-// Sets the function that calls the game back. interface/ has it and sets it once, since the
+// Sets the function that calls the game back. It is a part of interface/, which sets it once: the
 // framework can't call interface/ by itself.
 void set_client_callback(int32_t (*send_anti_data_to_client)(ClientData* data));
 

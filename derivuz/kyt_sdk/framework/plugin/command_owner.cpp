@@ -13,7 +13,8 @@ namespace {
 
 constexpr int32_t number(KytSdkPluginId id) { return static_cast<int32_t>(id); }
 
-// Anti-cheat data holds the number of its business. The library handles the businesses 1 and 10.
+// Anti-cheat data tells which business it is for: see SendToSdkHead::to_busi_id_. The businesses 1
+// and 10 are players' clients.
 int32_t get_plugin_id_from_anti_busi_id(std::span<const uint8_t> body) {
   constexpr size_t kBusinessOffset = 8;
   if (body.size() < kBusinessOffset + sizeof(uint16_t)) {

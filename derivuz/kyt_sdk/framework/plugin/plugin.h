@@ -23,23 +23,23 @@ class Comm_App_Frame;
 
 namespace kyt_sdk_impl {
 
-// An id above KytSdkPluginMgr::kLargestId would be refused.
+// The plugins are in plugins/ and uic/. An id above KytSdkPluginMgr::kLargestId would be refused.
 enum class KytSdkPluginId : uint32_t {
-  kChannel = 1,
-  kUserControl = 2,
-  kProtoProc = 3,
-  kUserInputCheck = 4,
-  kPbc = 5,
+  kChannel = 1,         // hands the game the backend's data for players' clients
+  kUserControl = 2,     // tells the backend who is online, and the game whom to punish
+  kProtoProc = 3,       // carries the anti-cheat packets
+  kUserInputCheck = 4,  // checks texts
+  kPbc = 5,             // hands data to the module "pbc"
   kDataQuery = 6,
-  kDataTrans = 7,
+  kDataTrans = 7,  // sends data to a business service behind the backend
   kLightFeature = 8,
   kEventLog = 9,
-  kDirectTrans = 10,
+  kDirectTrans = 10,  // sends data in the form of a client's packages
   kUserProfile = 11,
-  kSelfCheck = 13,
+  kSelfCheck = 13,  // tells whether texts can be checked without the backend
   kPictureCheck = 14,
   kSafeMode = 17,
-  kSecoptVerify = 18,
+  kSecoptVerify = 18,  // asks the backend about sensitive operations
   kGameSession = 19,
   kTicket = 20,
 };

@@ -92,6 +92,8 @@ void check_clock(int64_t now) {
   last = now;
 }
 
+// In spite of its name, the setting proc_call_min_interval_ is a maximum: a longer interval is
+// logged and counted.
 void check_interval() {
   const int64_t now = QOL_OS::get_uptime().to_msec();
   int64_t& last = memory().last_pass;

@@ -19,8 +19,8 @@ int32_t proc(const QOL_Time_Value* now);
 // The same as proc(nullptr).
 int32_t proc_with_lock();
 
-// Sets a function that each pass calls. interface/ looks after the players of the C++ object in it,
-// since the framework can't call interface/ by itself.
+// Sets a function that each pass calls. interface/ sets the one that forgets silent players of the
+// C++ object, since the framework can't call interface/ by itself.
 void set_user_status_check(void (*check)());
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

@@ -33,7 +33,7 @@ KytSdkFrameworkProcTask& KytSdkFrameworkProcTask::instance() {
 }
 
 int32_t KytSdkFrameworkProcTask::start_thread() {
-  constexpr int32_t kThreadGroup = 20190103;
+  constexpr int32_t kThreadGroup = 20190103;  // has no effect (thread_start.h)
   constexpr uint64_t kStack = 10 << 20;
   const std::lock_guard guard(mutex_);
   if (!may_run_) {
@@ -57,6 +57,7 @@ uint32_t KytSdkFrameworkProcTask::tell_to_end() {
   return started_thread_ == QOL_OS::pthread_self() ? 0 : started_thread_;
 }
 
+// After a join here, fini() may join the thread again: its handle allows that (thread.h).
 bool KytSdkFrameworkProcTask::try_to_end() {
   return tell_to_end() == 0 || QOL_OS::pthread_try_join(thread()) == 0;
 }

@@ -5,6 +5,7 @@
 #include <list>
 
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/settings/closed_interface.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
@@ -156,7 +157,7 @@ TEST_F(Dispatch, GoesOnBehindAFrameThatDoesNotUnpack) {
 
 TEST_F(Dispatch, DropsFramesWhileTheInterfaceIsClosed) {
   auto settings = default_config();
-  settings->base_config_.close_interf_value_ = 0x800;
+  settings->base_config_.close_interf_value_ = kInterfaceServerMessages;
   settings->base_config_.special_open_down_cmd_info_.cmd_cnt_ = 1;
   settings->base_config_.special_open_down_cmd_info_.cmd_list_[0] = 300003;
   set_config(settings);

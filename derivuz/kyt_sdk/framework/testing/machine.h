@@ -17,6 +17,7 @@
 #include <string>
 
 #include "derivuz/kyt_sdk/framework/function_table.h"
+#include "derivuz/kyt_sdk/link/address/environment.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/files/temp_root.h"
 #include "testing/network/fixed_resolver.h"
@@ -34,8 +35,13 @@ struct Machine {
   }
 
   static int32_t init(bool start_proc_thread = false) {
-    const ProxyDomains domains = {"data.test", "", "", ""};
-    return sdk.init(nullptr, 20001, "games-token", start_proc_thread, &domains, 1, 1001, 3);
+    return init_as(20001, "games-token", "data.test", start_proc_thread);
+  }
+  static int32_t init_as(uint32_t game_id, const char* token, const char* data_proxy,
+                         bool start_proc_thread = false) {
+    const ProxyDomains domains = {data_proxy, "", "", ""};
+    return sdk.init(nullptr, game_id, token, start_proc_thread, &domains, kOtherNetwork,
+                    kProductEnvironment, /*interface_version=*/3);
   }
 
   static void pass() { sdk.proc(nullptr); }

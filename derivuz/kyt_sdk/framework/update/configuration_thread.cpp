@@ -47,7 +47,7 @@ KytSdkCfgTask& KytSdkCfgTask::instance() {
 }
 
 int32_t KytSdkCfgTask::start_task() {
-  constexpr int32_t kThreadGroup = 20190415;
+  constexpr int32_t kThreadGroup = 20190415;  // has no effect (thread_start.h)
   constexpr uint64_t kStack = 1 << 20;
   set_up_databases();
   const std::lock_guard guard(mutex_);

@@ -36,8 +36,8 @@ class KnownFiles {
   // Forgets the file. It stays in the folder.
   void withdraw(const std::string& name);
 
-  // The file whose server let the last pass time out first, or an empty name. The next pass begins
-  // with the file after it.
+  // The name of the first file for which the last pass waited in vain, or an empty text. The next
+  // pass begins with the file after it.
   const std::string& awaited() const { return awaited_; }
   void set_awaited(const std::string& name) { awaited_ = name; }
 

@@ -50,7 +50,7 @@ TEST(Reload, OpensTheBillsWithTheNewSettings) {
   });
 }
 
-TEST(Reload, GivesThePipesTheirNewSizeAlsoWhereTheLogCannotFollow) {
+TEST(Reload, GivesThePipesTheirNewSizeAlsoWhenTheLogRefusesItsSettings) {
   in_fresh_process([] {
     const TempRoot root;
     auto& pipes = KytSdkBusMgr::instance();

@@ -22,8 +22,8 @@ class DatabaseSource {
   ~DatabaseSource();
 
   // Brings each file up to date. If one fails, that is logged and counted, the old file stays, and
-  // the next call tries again. A file may take as long as a download (request_timeout_), and at
-  // least ten seconds.
+  // the next call tries again. A file may take as long as a download (request_timeout_), or ten
+  // seconds if that setting is lower.
   void check_and_build_config_from_db(KnownFiles* known);
 
  private:

@@ -219,8 +219,8 @@ void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known,
     if (known->changed()) announce();
   };
   const std::span files(response.cfg_file_info_, response.cfg_file_cnt_);
-  // Begins behind the file for which the last pass has waited in vain: the files there may have
-  // been left out. Without such a file, begins with the first one.
+  // If the last pass waited in vain for a file, it may have left out later files of the same
+  // server. So this pass begins after that file.
   const auto awaited = std::ranges::find(files, known->awaited(), &CfgFileInfo::file_name_);
   const size_t first = awaited == files.end() ? 0 : awaited - files.begin() + 1;
   known->set_awaited("");

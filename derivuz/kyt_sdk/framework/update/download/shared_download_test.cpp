@@ -15,8 +15,8 @@
 #include "testing/files/temp_root.h"
 #include "testing/process/allocations.h"
 
-// In all tests of this program, link() fails as on some network disks, where a file can't have a
-// second name.
+// All tests of framework_test run as on a network disk without hard links: there, too, processes
+// must share their downloads, and an update must keep the old file.
 extern "C" int link(const char* file, const char*) noexcept {
   if (access(file, F_OK) == 0) errno = EPERM;
   return -1;
@@ -62,7 +62,7 @@ TEST_F(SharedDownloads, BelongToOneProcessAtATime) {
   std::optional<SharedDownload> first("words");
   EXPECT_TRUE(first->is_ours());
   EXPECT_FALSE(SharedDownload("words").is_ours());
-  EXPECT_FALSE(SharedDownload("words").is_ours()) << "the second took nothing with it";
+  EXPECT_FALSE(SharedDownload("words").is_ours()) << "the second must not remove the sign";
   EXPECT_TRUE(SharedDownload("other").is_ours());
   first.reset();
   EXPECT_TRUE(SharedDownload("words").is_ours());

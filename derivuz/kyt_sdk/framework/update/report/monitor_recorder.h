@@ -1,5 +1,6 @@
-// KytSdkMonitorRecorder also writes the statistics to a local file, if landing_ of monitor_config_
-// is set at the start: each report makes a line of JSON in kyt_sdk_monitor.log.
+// KytSdkMonitorRecorder writes the statistics, which the backend gets (stat_report.h), to a local
+// file as well, if landing_ of monitor_config_ is set at the start. Each report makes a line of
+// JSON in kyt_sdk_monitor.log.
 //
 //   {"game_id":1234,"time":1800000000,"pid":77,"data":[{"feature_id":9010,"feature_count":5,
 //    "classify_id_list":[300001,300003],"classify_id_count":[4,1]}]}

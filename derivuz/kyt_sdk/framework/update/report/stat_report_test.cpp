@@ -100,6 +100,8 @@ TEST(StatReport, SendsEachStatisticOnceInFiveMinutesAndWritesItToTheFile) {
     game.add(7, kGame, 0, 1);
     game.add(7, kGame, 3, 1ull << 40);
     game.add(7, 99, 3, 0);
+    // Of 200 texts that waited for a verdict, 50 have timed out. The report adds their ratio, 2500
+    // of 10,000, as statistic 50431033.
     game.add(50431031, kGame, 0, 200);
     game.add(50431032, kGame, 0, 50);
     EXPECT_EQ(game.report_after(seconds(99)), 0);
