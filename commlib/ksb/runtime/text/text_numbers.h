@@ -7,7 +7,8 @@
 // follows the number inside its token is ignored. The text is changed: a NUL ends each token.
 //
 // A number that doesn't fit a type of up to 32 bits is refused. The 64-bit types refuse nothing: a
-// number beyond their range becomes the nearest value, and -1 as a uint64_t the highest one.
+// number beyond their range becomes the nearest value. But a negative number wraps around in a
+// uint64_t, so -1 becomes the highest value.
 #pragma once
 
 #include <cstddef>

@@ -47,6 +47,8 @@ TEST(NumberText, IsAcceptedUpToTheLimitsOfItsType) {
   EXPECT_EQ(read<uint32_t>(ksb_str_to_uint32, "4294967296"), "error -21");
   EXPECT_EQ(read<int64_t>(ksb_str_to_int64, "-9223372036854775808"), "-9223372036854775808");
   EXPECT_EQ(read<uint64_t>(ksb_str_to_uint64, "18446744073709551615"), "18446744073709551615");
+  EXPECT_EQ(read<uint64_t>(ksb_str_to_uint64, "18446744073709551616"), "18446744073709551615");
+  EXPECT_EQ(read<uint64_t>(ksb_str_to_uint64, "-5"), "18446744073709551611");
 }
 
 TEST(NumberText, SaysWhetherThereWasANumber) {
