@@ -8,7 +8,7 @@ namespace comm {
 enum ResultCode : int32_t {
   kSendPipeFull = 5014,
   kBadPipeConfig = 5016,
-  kTooLong = 5023,  // data or a frame; see also frame_account.h
+  kTooLong = 5023,  // data or a frame, but also a frame that is too short for an account
   kNoFileName = 5026,
   kBadFrameLength = 5041,
   kPidFileFailed = 5047,

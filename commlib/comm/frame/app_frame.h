@@ -58,8 +58,8 @@ class __attribute__((packed)) Comm_App_Frame {
   ServicesId send_service_;
   ServicesId recv_service_;
   ServicesId proxy_service_;  // relays the frame
-  // transaction_id_ is the sender's number for the frame. A reply has the number of its request in
-  // one of these two fields: see fill_reply_framehead().
+  // transaction_id_ is the sender's number for the frame. A reply repeats the number of its request
+  // there or, after fill_reply_framehead_swap_trans(), in backfill_trans_id_.
   uint32_t transaction_id_;
   uint32_t backfill_trans_id_;
   uint32_t process_handler_;  // a number that the reply must repeat

@@ -15,9 +15,9 @@ namespace CommFrameAcountParser {
 int32_t pack_account_to_frame(Comm_App_Frame* frame, const AccountRecord* account);
 
 // Takes the account off the frame, or makes it empty if the options announce none. The options stay
-// as they are, so a second call would take data for an account. Returns 0, kTooLong if the frame is
-// too short for an account, kAccountLengthInvalid if the account's length doesn't fit the frame, or
-// why the account can't be unpacked.
+// as they are, so a second call would take data for an account. Returns 0, kAccountLengthInvalid if
+// the account's length doesn't fit the frame, or why the account can't be unpacked. In spite of its
+// name, kTooLong means that the frame is too short for an account.
 int32_t unpack_account_from_frame(Comm_App_Frame* frame, AccountRecord* account);
 
 }  // namespace CommFrameAcountParser

@@ -3,8 +3,8 @@
 // The configuration server that is asked first is called the master. It names the slave, which
 // answers all further questions (see server_addresses.h).
 //
-// If the command line names no configuration servers, the client reads cfg/svcid.xml and
-// cfg/cfgsdk_config.xml instead. With -I it first writes the server's own address into
+// Without the options -p, -a, -y and -c, the client asks no configuration servers, but reads
+// cfg/svcid.xml and cfg/cfgsdk_config.xml. With -I it first writes the server's own address into
 // cfg/svcid.xml, and its id into cfg/braksvrd.xml.
 //
 //   if (client.init(/*is_app=*/true) == 0) client.start_task();
@@ -116,8 +116,8 @@ class CfgSvrSdk : public Qol_Thread_Task {
   void update_config_name_list(const std::string& name);  // adds a file that is kept current
   void add_config(const std::string& name) const;         // only writes a line into the log
 
-  // Returns the MD5 of the version of a file that isn't fetched again, because it was downloaded,
-  // found to be current, or too large. Returns zeros if there is no such version.
+  // Returns the MD5 of the file's last version that was downloaded, found to be current, or refused
+  // as too large: the thread doesn't fetch this version again. Returns zeros if there is none.
   cfgsvr::Digest get_config_md5(const std::string& name) const;
   void set_config_md5(const std::string& name, const cfgsvr::Digest& digest);
 
@@ -133,6 +133,8 @@ class CfgSvrSdk : public Qol_Thread_Task {
     cfgsdk_config deployment;
     cfgsvr::ConfigServer slave;
 
+    // Also notes the slave in `deployment`, for later runs. A master that takes the place of
+    // the slave isn't noted, so it is written into `slave` without this function.
     void set_slave(const cfgsvr::ConfigServer& server);
     void set_deployments(std::span<const CfgSvrDeployInfo> deployments);
     bool take_noted_slave();

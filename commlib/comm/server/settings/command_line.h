@@ -22,9 +22,9 @@ struct CommandLine {
   // What to do instead of running. The arguments behind -h or -v are not read.
   bool show_usage = false;    // -h
   bool show_version = false;  // -v
-  bool merge_only = false;    // -x
-  bool install = false;       // -m
-  bool uninstall = false;     // -u
+  bool merge_only = false;    // -x: completes the configuration files, or makes them
+  bool install = false;       // -m: writes a unit for systemd
+  bool uninstall = false;     // -u: stops and removes the unit
 
   std::string run_dir;          // -r, or else the working folder; absolute
   bool run_as_service = false;  // -d: systemd is told when the server is ready, and when it stops

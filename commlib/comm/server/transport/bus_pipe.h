@@ -40,8 +40,9 @@ class Brak_MMAP_BusPipe : public QOL_BusPipe_TwoWay, public FrameSink {
   int32_t getpara_from_brakcfg(const brak_config& config);
   int32_t getpara_from_cfgfile(const QOL_Property_Tree& config);
 
-  // Maps the file. It lies in the working folder, or in C:\Temp\ if the configuration says so.
-  // `mode` is only kept for owner_value(): 1 for a server, 2 for the bus daemon. Returns 0 or -1.
+  // Maps the file. It lies in the working folder or, if the configuration says so, in C:\Temp\ (see
+  // drive_root.h). `mode` is only kept for owner_value(): 1 for a server, 2 for the bus daemon.
+  // Returns 0 or -1.
   int32_t init_by_cfg(size_t max_frame_len, uint32_t mode, BusStart start);
 
   // Takes out the next frame. `frame` must have room for `max_frame_len` bytes. Returns 0, or -1 if

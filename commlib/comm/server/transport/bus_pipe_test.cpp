@@ -135,7 +135,7 @@ TEST_F(BusPipe, BothProcessesFindTheFileThatReplacesTheirs) {
   ask("old");
   ASSERT_EQ(answer(), "old");
   ASSERT_EQ(server_.init_by_cfg(65536, 1, BusStart::kAnew), 0);
-  for (int call = 0; call < 2; ++call) daemon_.check_same_bus_file();  // every second one checks
+  for (int call = 0; call < 2; ++call) daemon_.check_same_bus_file();  // each second call looks
   ask("new");
   EXPECT_EQ(answer(), "new");
 }
