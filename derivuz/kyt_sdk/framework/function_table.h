@@ -1,5 +1,5 @@
-// KytSdkFrameworkInterf: the framework's functions for callers outside the library. kyt_get_sdk()
-// returns the only table, and callers may keep the pointer.
+// KytSdkFrameworkInterf: the framework's functions for callers outside the library. They get the
+// table from the export kyt_get_sdk() (library/kyt_get_sdk.cpp), and may keep the pointer.
 //
 //   const PluginInitData plugins[] = {{4, on_checked, &settings}};
 //   if (kyt_get_sdk()->init_plugins(plugins, 1) != 0) ...
@@ -18,14 +18,14 @@
 namespace kyt_sdk_impl {
 
 struct KytSdkFrameworkInterf {
-  // Starts the library: see init() in life/life.h. `interface_version` is the number of the entry
-  // point that the game has called.
+  // Starts the library: see init() in life/life.h. `interface_version` tells the backend how the
+  // game does this: see StartWay in interface/start/start.h.
   int32_t (*init)(void* unused, uint32_t game_id, const char* auth_token, bool start_proc_thread,
                   const ProxyDomains* domains, int32_t network_type, int32_t environment_type,
                   int32_t interface_version);
 
   // The same for games that bring no token: kyt_sdk_local_conf.xml must name it. The library drives
-  // the proc loop itself.
+  // the proc loop itself. The folder must not be null. The area has no effect.
   int32_t (*vaj_init)(const char* library_folder, uint32_t game_id, void* reserved,
                       const ProxyDomains* domains, int32_t network_type, int32_t environment_type,
                       int32_t interface_version, uint32_t area);

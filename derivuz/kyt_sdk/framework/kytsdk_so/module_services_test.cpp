@@ -60,7 +60,7 @@ TEST(ModuleContract, KeepsEachFunctionInItsSlot) {
             (Slots{2, 3, 4}));
 }
 
-TEST(ModuleServices, SendOnlyWholeMessagesAndOnlyOverALink) {
+TEST(ModuleServices, SendOnlyWithAPlayerABodyAndALink) {
   in_fresh_process([] {
     KytsdkDataInf& data = *module_services().get_data();
     const std::vector<uint8_t> bytes(UINT16_MAX, 'x');
@@ -78,13 +78,14 @@ TEST(ModuleServices, SendOnlyWholeMessagesAndOnlyOverALink) {
     EXPECT_EQ(send(&kAnn, 5, bytes.data()), 0);
     KytSdkAccount longest = kAnn;
     memset(longest.account_, 'a', 64);
-    EXPECT_EQ(send(&longest, 65327, bytes.data()), 0) << "as much as the header promises";
+    EXPECT_EQ(send(&longest, 65327, bytes.data()), 0)
+        << "as many bytes as kyt_sdk/module.h promises";
 
     const auto sent = take_sent_messages();
     ASSERT_EQ(sent.size(), 2u);
     EXPECT_EQ(sent[0].body, "xxxxx");
     EXPECT_EQ(sent[0].receiver, (WireService{2014, 0}));
-    EXPECT_EQ(sent[0].target, (WireService{20040, 0}));
+    EXPECT_EQ(sent[0].target, (WireService{20040, 0})) << "the business proxy";
     EXPECT_EQ(sent[0].player, (WirePlayer{"Ann", 6, 1, 77, 5, 4, 3}));
   });
 }

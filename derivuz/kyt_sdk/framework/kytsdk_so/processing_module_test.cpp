@@ -1,5 +1,8 @@
 // All modules belong to the process, and finish() ends them for good. So each test runs in a
 // process of its own.
+//
+// Most of the modules are made of testing/modules/probe.cpp, which also tells what a module with a
+// name such as "stubborn" does wrong.
 #include "derivuz/kyt_sdk/framework/kytsdk_so/processing_module.h"
 
 #include <gtest/gtest.h>

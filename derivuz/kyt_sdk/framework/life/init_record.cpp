@@ -81,9 +81,9 @@ void dump_important_init_info(int32_t init_result) {
             strerror(errno));
     return;
   }
-  // The processes that write the record share this lock: their lines don't mix, since each is
-  // appended in one piece. If another program keeps the lock for itself, the line is written all
-  // the same.
+  // With this lock, a program can keep the record as it is for a moment. If it takes longer, the
+  // line is written all the same. Processes that write the record share the lock: each appends its
+  // line in one piece, so their lines don't mix.
   lock.lock_read_within(std::chrono::milliseconds(100));
   write_line(init_info(init_result));
   SDK_LOG(kLogDebug, "dump init log end");

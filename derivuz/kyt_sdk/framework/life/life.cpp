@@ -35,7 +35,7 @@ enum { kNeverRan, kRuns, kReleased } state = kNeverRan;  // guarded by life_mute
 
 std::atomic<bool> process_ends{false};   // from then on, no start succeeds
 std::atomic<bool> release_waits{false};  // for a start, which then gives up looking for its backend
-std::atomic<bool> releasing{false};  // by the holder of life_mutex, which may wait for callbacks
+std::atomic<bool> releasing{false};      // the holder of life_mutex is releasing the library
 
 // Returns without the lock if the caller is a callback and another thread releases the library.
 std::unique_lock<std::mutex> lock_life() {
@@ -206,7 +206,7 @@ int32_t refusal_of(int32_t value, uint32_t offset) {
 }  // namespace
 
 int32_t KytSdkFrameworkHelper::check_valid_network_type(int32_t value, int32_t* valid) {
-  if (value != 0 && value != 1) return refusal_of(value, 1000000);
+  if (value != kDataCentreNetwork && value != kOtherNetwork) return refusal_of(value, 1000000);
   *valid = value;
   return 0;
 }

@@ -16,7 +16,7 @@ namespace KytSdkFramework {
 // library doesn't run. After such a failure the game may try again.
 //
 // Only kNeverInitialised is final: the library has been released, or is being released, or the
-// process ends.
+// process ends. In the first moment of a release, this function may still return 0.
 int32_t init(InitArguments arguments);
 
 // The same for games that bring no access token. They give the library's folder, which must not be
@@ -47,8 +47,8 @@ bool process_is_ending();
 
 }  // namespace KytSdkFramework
 
-// These check the types that a game passes to its entry point. They return 0 and store the type in
-// `*valid`, or return another number, which tells the game what was wrong.
+// These check the network type and the environment type that a game passes. They return 0 and store
+// the type in `*valid`, or return another number, which tells the game what was wrong.
 namespace KytSdkFrameworkHelper {
 
 int32_t check_valid_network_type(int32_t value, int32_t* valid);

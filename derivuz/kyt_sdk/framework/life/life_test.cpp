@@ -79,8 +79,8 @@ TEST(Life, MovesToAnotherBackendWhenTheOperatorSaysSo) {
     EXPECT_EQ(machine.backend.wait_for_messages(1).size(), 1u);
     Machine::pass();
 
-    const char* kNow = "<is_open_hot_update_>1</is_open_hot_update_>";
-    machine.write_file("kyt_sdk_local_conf.xml", local_config("20002", "other.test", kNow));
+    const char* kHotUpdate = "<is_open_hot_update_>1</is_open_hot_update_>";
+    machine.write_file("kyt_sdk_local_conf.xml", local_config("20002", "other.test", kHotUpdate));
     clock.advance(std::chrono::seconds(59));
     Machine::pass();
     EXPECT_EQ(KytSdkFramework::get_game_id(), 20001u);
@@ -158,7 +158,7 @@ TEST(Release, WorksFromEverywhere) {
          release();
        },
        nothing},
-      {"never", true, nothing, nothing},
+      {"only by the call at the end of this test", true, nothing, nothing},
   };
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.behaviour);
@@ -180,7 +180,7 @@ TEST(Release, WorksFromEverywhere) {
       }));
       const auto start = steady_clock::now();
       c.game();
-      sdk.fini(-1);  // a repeated release does no harm; the argument has no effect
+      sdk.fini(-1);  // mostly a repeated release, which does no harm; the argument has no effect
       EXPECT_LT(steady_clock::now() - start, allowed(std::chrono::seconds(1)));
     });
   }

@@ -15,7 +15,7 @@ struct InitArguments {
   const ProxyDomains* domains;
   uint32_t network_type;
   uint32_t environment_type;
-  int32_t interface_version;  // the number of the entry point that the game has called
+  int32_t interface_version;  // see StartWay in interface/start/start.h
 };
 
 namespace KytSdkFramework {

@@ -8,7 +8,7 @@
 
 namespace kyt_sdk_impl::KytSdkFrameworkHelper {
 
-// "1.20.10"
+// Returns the version's number, such as "1.20.10".
 const char* get_kyt_sdk_version_info();
 
 // Fills the record of the version report. Only the first call in a process has an effect. Before
@@ -16,7 +16,7 @@ const char* get_kyt_sdk_version_info();
 void init_sdk_version_info_v3(uint32_t game_id, int32_t interface_version);
 SdkInitInfoV3 get_sdk_init_info();
 
-std::string get_sdk_version();
+std::string get_sdk_version();  // with the library's name: "derivuz-kyt_sdk-1.20.10"
 
 // The backend knows only "WindowsServer" and "WindowsWorkStation". On Linux, the library says the
 // first.

@@ -11,7 +11,7 @@ namespace kyt_sdk_impl {
 // Data for a player's client. interface/ turns this record into the one that the game's callback
 // gets.
 struct __attribute__((packed)) ClientData {
-  uint32_t business_type_;
+  uint32_t business_type_;  // only logged; the library always sets 0
   AccountRecord account_;
   const void* data_;
   uint16_t length_;
@@ -19,7 +19,7 @@ struct __attribute__((packed)) ClientData {
 
 // The same data, as a message to the channel plugin.
 struct __attribute__((packed)) SendToClientMsg {
-  static constexpr uint32_t kId = 2;
+  static constexpr uint32_t kId = 2;  // the plugin refuses messages with another id
   uint32_t message_id_ = kId;
   ClientData data_;
 };
@@ -31,8 +31,8 @@ namespace KytSdkCommSvc {
 int32_t send_data_to_client(uint32_t business_type, const AccountRecord& account, const void* data,
                             uint16_t length);
 
-// For what the library itself tells a client, such as that the backend can't be reached. Returns
-// the answer of the game's callback.
+// For what the library itself tells a client, such as that the backend can't be reached. The
+// statistics of the channel plugin don't count it. Returns the answer of the game's callback.
 int32_t send_data_to_client_directly(uint32_t business_type, const AccountRecord& account,
                                      const void* data, uint16_t length);
 

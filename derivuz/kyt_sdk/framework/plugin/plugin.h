@@ -7,9 +7,9 @@
 //   game ◀── callback() ◀── on_server_msg() ◀── proc pass ◀── backend
 //
 // The functions run on these threads:
-// - on_client_msg(): on the game's threads, several at once
+// - on_client_msg(): on any thread, several at once
 // - init(): on the thread that asks for the feature
-// - stop(): on the thread that releases the library
+// - stop(): on the thread that releases the library, or on one that asks for the feature too late
 // - finish(): on the thread that ends the process
 // - all others: on the thread that drives the proc loop
 #pragma once
@@ -25,14 +25,14 @@ namespace kyt_sdk_impl {
 
 // The plugins are in plugins/ and uic/. An id above KytSdkPluginMgr::kLargestId would be refused.
 enum class KytSdkPluginId : uint32_t {
-  kChannel = 1,         // hands the game the backend's data for players' clients
+  kChannel = 1,         // hands the game what kProtoProc has for players' clients
   kUserControl = 2,     // tells the backend who is online, and the game whom to punish
-  kProtoProc = 3,       // carries the anti-cheat packets
+  kProtoProc = 3,       // carries anti-cheat packets between players' clients and the backend
   kUserInputCheck = 4,  // checks texts
   kPbc = 5,             // hands data to the module "pbc"
   kDataQuery = 6,
-  kDataTrans = 7,  // sends data to a business service behind the backend
-  kLightFeature = 8,
+  kDataTrans = 7,     // sends data to a business service behind the backend
+  kLightFeature = 8,  // gets a small block of data for a player's client from a module
   kEventLog = 9,
   kDirectTrans = 10,  // sends data in the form of a client's packages
   kUserProfile = 11,

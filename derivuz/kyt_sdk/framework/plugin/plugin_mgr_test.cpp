@@ -14,7 +14,7 @@ namespace {
 
 KytSdkPluginMgr& manager() { return KytSdkPluginMgr::instance(); }
 
-TEST(PluginRegistration, GivesEachPluginAnIdOfItsOwn) {
+TEST(PluginRegistration, IsCheckedForIdsThatAreInvalidOrRepeated) {
   struct Case {
     const char* behaviour;
     std::vector<uint32_t> ids;

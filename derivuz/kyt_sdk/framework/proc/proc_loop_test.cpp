@@ -189,7 +189,7 @@ TEST_F(ProcLoop, LosesNoNewSettingsToALackOfMemory) {
     clock_.advance(seconds(1));
     fail_allocation(n);
     pass();
-    was_short = fail_allocation(0) == 0;
+    was_short = fail_allocation(0) == 0;  // it returns 0 if an allocation has failed
 
     clock_.advance(seconds(1));
     pass();

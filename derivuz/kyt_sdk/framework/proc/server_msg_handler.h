@@ -18,9 +18,8 @@ class KytSdkServerMsgHandler : public QOL_NON_Copyable {
  public:
   static KytSdkServerMsgHandler& instance();
 
-  // Returns 0 after each frame that a plugin might take, whether or not one did. Returns
-  // kFetchFailed after a frame that can't be unpacked, which is lost, and kNoFrameLeft if the pipe
-  // is empty.
+  // Returns 0 after a frame, even if no plugin took it. Returns kFetchFailed after a frame that
+  // can't be unpacked, which is lost, and kNoFrameLeft if the pipe is empty.
   int32_t proc_received_server_msg();
 
  private:

@@ -26,7 +26,8 @@ std::string anti_data(uint16_t business) {
 
 // A frame as it lies in the body of another one: its head is in host order.
 std::string inner_frame(uint32_t command, const std::string& body, int length_error = 0) {
-  const Comm_App_Frame head(command, static_cast<uint32_t>(50 + body.size() + length_error));
+  const Comm_App_Frame head(command,
+                            static_cast<uint32_t>(sizeof(head) + body.size() + length_error));
   return std::string(reinterpret_cast<const char*>(&head), sizeof(head)) + body;
 }
 
@@ -121,7 +122,7 @@ TEST_F(Dispatch, OpensAFrameWithinAFrame) {
       {"it has no body of its own", inner_frame(300003, ""), "2: server 300003 "},
       {"its length is too small", inner_frame(300003, "x", -1), ""},
       {"its length is too large", inner_frame(300003, "x", 1), ""},
-      {"its head is cut", inner_frame(300003, "").substr(0, 49), ""},
+      {"its head is cut", inner_frame(300003, "").substr(0, sizeof(Comm_App_Frame) - 1), ""},
       {"there is no inner frame", "", ""},
       {"only one frame is opened", inner_frame(313015, inner_frame(300003, "x")), ""},
   };

@@ -53,6 +53,7 @@ TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
     const ProxyDomains domains = {"127.0.0.1", "", "", ""};
     KytSdkEnvironmentControler::instance().set_customized_domain_and_network(domains, 1);
     KytSdkBusMgr::instance().init();
+    // Each look at this clock moves it on a little, so no wait for the backend can last for ever.
     HandMovedClock clock(std::chrono::microseconds(1));
     const LogLines log(QOL_LIB::kLogInfo);
     auto& task = KytSdkCfgTask::instance();

@@ -9,8 +9,9 @@ namespace kyt_sdk_impl::KytSdkFramework {
 // exception.
 void reload_changed_files();
 
-// Called once a minute. If the operator has changed kyt_sdk_local_conf.xml, the library takes its
-// game id and its backend from there. The access token stays the same.
+// Called once a minute. If the operator has changed kyt_sdk_local_conf.xml, and the file sets
+// is_open_hot_update_, the library takes its game id and its backend from there. The access token
+// stays the same.
 void hot_update_changed_key_param();
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

@@ -46,7 +46,7 @@ TEST(VocabularyChoice, FollowsWhatTheBackendOffers) {
   };
   const Case kCases[] = {
       {"the plain one", {{"vocabulary.txt", "here"}}, false},
-      {"no offer changes nothing", {}, false},
+      {"without an offer, the choice stays", {}, false},
       {"a file that is withdrawn doesn't count", {{"vocabulary.enc.txt", ""}}, false},
       {"a file that is still on its way doesn't count", {{"vocabulary.enc.txt", "new"}}, false},
       {"capital letters", {{"VOCABULARY.ENC.TXT", "here"}}, true},

@@ -58,7 +58,7 @@ void set_query_info(ConfigQueryReq* query, const KytSdkLightPlov& client) {
 void set_update_cfg_req(ConfigQueryPkg* request, const KytSdkLightPlov& client,
                         const KnownFiles& known) {
   request->construct();
-  request->head_.busi_id_ = 1;
+  request->head_.busi_id_ = 1;  // the backend expects this number from the library
   request->head_.game_id_ = KytSdkFramework::get_game_id();
   ConfigQueryReq& query = request->body_.cc_query_cfg_;
   query.construct();

@@ -193,7 +193,7 @@ TEST_F(FileUpdate, WaitsForASilentServerOnceAPassAndForgetsNoneOfItsFiles) {
                                    offered("c", "c"),
                                    {"d", id_of("d"), other.serve("d", "d")}};
   const struct {
-    int requests;
+    int requests;  // since the test began
     Files folder;
   } kPasses[] = {{1, {{"d", "d"}}}, {2, {{"d", "d"}}}, {4, {{"c", "c"}, {"d", "d"}}}};
   for (const auto& pass : kPasses) {
@@ -240,7 +240,7 @@ TEST_F(FileUpdate, GoesOnAfterAFileThatFoundNoMemory) {
     const auto response = reply_with({{"a", id, ""}, {"b", id, ""}});
     fail_allocation(failing);
     guarded([&] { do_update_cfg_file(*response, &known_, [] {}); });
-    was_short = fail_allocation(0) == 0;
+    was_short = fail_allocation(0) == 0;  // it returns 0 if an allocation has failed
     const Ids ids = known_.ids();
     EXPECT_GE(std::ranges::count(ids, id, &Ids::value_type::second), 1) << failing;
   }
@@ -306,7 +306,7 @@ TEST_F(FileUpdate, WaitsWhileAnotherProcessDownloadsTheFile) {
     const char* behaviour;
     const char* comes;
     bool is_known;
-    int requests;
+    int requests;  // since the test began
   } kCases[] = {
       {"the other process brings the file", "new", true, 1},
       {"it brings another version, which stays until the backend is asked again", "newer", false,

@@ -1,6 +1,6 @@
-// KytSdkMonitorRecorder writes the statistics, which the backend gets (stat_report.h), to a local
-// file as well, if landing_ of monitor_config_ is set at the start. Each report makes a line of
-// JSON in kyt_sdk_monitor.log.
+// KytSdkMonitorRecorder writes the statistics, which the backend gets (stat_report.h), to the local
+// file kyt_sdk_monitor.log as well. Each report makes a line of JSON, if landing_ of
+// monitor_config_ was set at the start and still is.
 //
 //   {"game_id":1234,"time":1800000000,"pid":77,"data":[{"feature_id":9010,"feature_count":5,
 //    "classify_id_list":[300001,300003],"classify_id_count":[4,1]}]}

@@ -163,7 +163,8 @@ TEST(StatReport, ComesThroughThoughAHostOfTheProxyIsDead) {
     const LoopbackAddress dead(9000);
     const FixedResolver names({{"data.test", {dead.address().ip_text(), game.backend.ip()}}});
     use_data_proxy("data.test");
-    for (uint32_t i = 0; i < 10; ++i) {  // in one of them, the dead host is tried first
+    // Each report begins with a random host: nearly always, some of the ten meet the dead one.
+    for (uint32_t i = 0; i < 10; ++i) {
       EXPECT_EQ(game.report_after(seconds(300)), 0) << i;
     }
   });
