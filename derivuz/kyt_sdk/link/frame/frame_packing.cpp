@@ -65,9 +65,7 @@ void pack_app_frame_head(Comm_App_Frame& frame, const FrameHeading& heading) {
   uint32_t uin = heading.uin;
   if (uin == 0 && heading.account) uin = route_uin(*heading.account);
 
-  // A frame that announces an account, but has none, can't be read.
-  const uint32_t options = heading.account ? heading.options | Comm_App_Frame::kAccountTail
-                                           : heading.options & ~Comm_App_Frame::kAccountTail;
+  const uint32_t options = heading.account ? Comm_App_Frame::kAccountTail : 0;
   fill_app_head(frame, heading, options, uin);
   frame.frame_desc_ |= Comm_App_Frame::DESC_V2_VERSION;
   frame.proxy_service_.services_id_ = 0;  // any proxy of this type

@@ -24,8 +24,7 @@ struct FrameHeading {
   uint32_t app_id = KytSdkSelfSvcInfo::instance().game_id();
   ServicesId receiver = {};
   ServicesId proxy = {};
-  uint32_t backfill_transaction_id = 0;  // of the request that this frame answers
-  uint32_t options = 0;
+  uint32_t backfill_transaction_id = 0;    // of the request that this frame answers
   const AccountRecord* account = nullptr;  // the player whom the frame concerns, if any
 };
 

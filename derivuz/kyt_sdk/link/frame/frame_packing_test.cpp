@@ -72,8 +72,7 @@ TEST(FramePacking, GoesStraightToTheReceiverWithoutAProxy) {
 }
 
 TEST(FramePacking, AnnouncesAnAccountOnlyWhenThereIsOne) {
-  const WireMessage message =
-      packed({.command = 1, .options = Comm_App_Frame::kAccountTail}, bytes("data"));
+  const WireMessage message = packed({.command = 1}, bytes("data"));
   EXPECT_EQ(message.options, 0x03000000u);
   EXPECT_EQ(message.body, "data");
 }
