@@ -18,7 +18,8 @@ class KytSdkSelfSvcInfo : public QOL_NON_Copyable {
   static KytSdkSelfSvcInfo& instance();
 
   // The game id of the start, or 0 until the link starts. Frames carry it unless their sender gives
-  // another one. A hot update changes KytSdkFramework::get_game_id(), but not this id.
+  // another one. A hot update (settings/local_config.h) changes KytSdkFramework::get_game_id(), but
+  // not this id.
   uint32_t game_id() const { return game_id_.load(std::memory_order_relaxed); }
   void set_game_id(uint32_t game_id) { game_id_ = game_id; }
 

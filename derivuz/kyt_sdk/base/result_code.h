@@ -48,7 +48,7 @@ enum ResultCode : int32_t {
   kNoProxyAddress = 5043030,  // no address of the proxy is known
   kHostNotFound = 5043031,
   kLockFileFailed = 5043047,
-  kNoUsableAddress = 5043049,  // the operator has switched the host off
+  kNoUsableAddress = 5043049,  // see link/address/dns_parser.h
   kThreadNotStarted = 5043055,
 
   // Files from a web server or a database.

@@ -57,8 +57,8 @@ void set_frame_init_network_status(int32_t status);
 int32_t get_frame_init_thread_status();
 void set_frame_init_thread_status(int32_t status);
 
-// Whether a hot update has changed where the backend is. The I/O thread then connects anew, and
-// clears this.
+// Whether a hot update (settings/local_config.h) has changed where the backend is. The I/O thread
+// then connects anew, and clears this.
 bool get_need_reconnect_by_hot_update();
 void set_need_reconnect_by_hot_update(bool needed);
 

@@ -28,8 +28,8 @@ int32_t send_pkg_to_backend(uint32_t command, const AccountRecord* account, cons
 int32_t send_pkg_to_data_proxy(uint32_t command, const AccountRecord* account, const AppData& data,
                                uint32_t backfill_transaction_id = 0);
 
-// Tells the backend what became of its order to punish a player: what the game answered.
-// `backfill_transaction_id` is the transaction id of the order.
+// Tells the backend what became of its order to punish a player: what the game answered. `room_id`
+// and `backfill_transaction_id` are the room id and the transaction id of the order.
 int32_t response_punish_result(const AccountRecord* account, uint16_t room_id, uint32_t result,
                                uint32_t backfill_transaction_id);
 

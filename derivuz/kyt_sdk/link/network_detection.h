@@ -10,7 +10,7 @@ namespace kyt_sdk_impl {
 // addresses are then in KytSdkProxyAddresses. Returns 0, or why the last proxy could not be
 // reached. This can take seconds.
 //
-// The start has the environment detected first, since the proxies' host names depend on it.
+// The start passes true, to find out the environment first: the proxies' host names depend on it.
 int32_t detect_network_and_environment_type(bool detect_environment_first);
 
 // Whether the network is known. If it isn't, the function above should be called again, now and

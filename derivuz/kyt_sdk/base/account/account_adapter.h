@@ -35,9 +35,9 @@ namespace KytSdkAccountAdapter {
 // ---- From a game's record to the library's
 
 // Fills the record of a player whom the game names by an openid. The account type follows from the
-// length of the openid. Only the lowest byte of `plat_id` counts. The platforms 0, 1 and 12 are
-// kept; any other one becomes 0, also that of a PC. Returns 0, -1 if the openid is too long, -2 if
-// there is none, or -3 if it holds a NUL. After a failure the record is unchanged.
+// length of the openid. Only the lowest byte of `plat_id` counts. The mobile platforms 0, 1 and 12
+// are kept; any other one becomes 0, also that of a PC. Returns 0, -1 if the openid is too long, -2
+// if there is none, or -3 if it holds a NUL. After a failure the record is unchanged.
 int32_t set_account(const KytSdkOpenid& openid, uint32_t game_id, uint32_t plat_id,
                     uint32_t world_id, uint64_t role_id, AccountRecord* account);
 

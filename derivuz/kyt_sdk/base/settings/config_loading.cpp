@@ -59,7 +59,7 @@ std::shared_ptr<const Config> preliminary_conf() {
   if (guarded([&] { return load_settings(file.get(), path.c_str()); }, -1) == 0) {
     log.max_log_file_num_ = file->log_config_.max_log_file_num_;
     log.max_log_file_size_ = file->log_config_.max_log_file_size_;
-  } else if (const int error = QOL_OS::access(path, F_OK); error != ENOENT) {
+  } else if (QOL_OS::access(path, F_OK) != ENOENT) {  // access() returns the error number
     log.max_log_file_num_ = 100;
   }
   return first;

@@ -25,6 +25,8 @@ namespace {
 
 using namespace KytSdkFramework;
 
+constexpr char kWrongDivision[] = "<log_div_type_>9</log_div_type_>";  // there is no kind 9
+
 class ConfigLoading : public testing::Test {
  protected:
   ~ConfigLoading() override {
@@ -88,8 +90,8 @@ TEST_F(ConfigLoading, FollowsTheFile) {
 
 TEST_F(ConfigLoading, TriesAgainWhenTheLogCannotBeOpened) {
   start();
-  write_conf(
-      "<log_config_><log_level_>2</log_level_><log_div_type_>9</log_div_type_></log_config_>");
+  write_conf(std::string("<log_config_><log_level_>2</log_level_>") + kWrongDivision +
+             "</log_config_>");
   EXPECT_TRUE(reload(-1));
   EXPECT_TRUE(reload(-1));
   write_conf("<log_config_><log_level_>2</log_level_></log_config_>");
@@ -156,7 +158,7 @@ TEST_F(ConfigLoading, PutsTheLogIntoANativeFolder) {
 }
 
 TEST_F(ConfigLoading, SetsTheLevelOfALogThatCannotBeOpenedAnew) {
-  write_conf("<log_config_><log_div_type_>9</log_div_type_></log_config_>");
+  write_conf(std::string("<log_config_>") + kWrongDivision + "</log_config_>");
   init_log("C:\\TEMP", kLogDebug);
   init_conf();
   EXPECT_EQ(init_configured_log(), -1);

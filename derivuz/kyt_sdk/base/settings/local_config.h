@@ -1,6 +1,8 @@
 // kyt_sdk_local_conf.xml in the working folder, with which the operator of a game server can
-// override how the game starts the library. Only the start and the proc pass may call these
-// functions.
+// override how the game starts the library. If the file asks for it, its changes also take effect
+// while the game runs. Such a change is called a hot update.
+//
+// Only the start and the proc pass may call these functions.
 #pragma once
 
 #include "derivuz/kyt_sdk/config/kyt_sdk_local_conf.ksb.h"
@@ -17,8 +19,8 @@ const LocalConfig& get_local_config();
 // (link/address/environment.h).
 bool is_local_config_valid();
 
-// Reads the file if it has changed. Returns whether it has changed and asks to take effect at once.
-// The proc pass calls this once a minute.
+// Reads the file if it has changed. Returns whether a hot update is due: the file has changed, asks
+// for hot updates, and names a game and a data proxy. The proc pass calls this once a minute.
 bool is_need_hot_update_sdk_key_param_by_local_config();
 
 // Makes the next call of the function above treat the file as changed.

@@ -10,7 +10,7 @@
 namespace kyt_sdk_impl {
 
 int32_t KytSdkDnsParser::get_resolved_ip_list() {
-  constexpr char kNowhere[] = "0.0.0.1";  // the address of a proxy that is switched off
+  constexpr char kNowhere[] = "0.0.0.1";  // 0.0.0.10 and the like lead nowhere, either
   ip_list_.clear();
   sockaddr_in addresses[64];
   int count = std::size(addresses);

@@ -13,7 +13,8 @@ class KytSdkDnsParser {
  public:
   explicit KytSdkDnsParser(std::string domain) : domain_(std::move(domain)) {}
 
-  // Returns 0, kHostNotFound, or kNoUsableAddress if the operator has switched the host off.
+  // Returns 0, kHostNotFound, or kNoUsableAddress if the name has only the address 0.0.0.1, which
+  // stands for a proxy that is switched off.
   int32_t get_resolved_ip_list();
 
   const std::set<std::string>& ip_list() const { return ip_list_; }

@@ -15,7 +15,7 @@ namespace kyt_sdk_impl {
 namespace {
 
 constexpr char kVariable[] = "kytsdk_env_type";
-constexpr uint32_t kTestByName = 1;
+constexpr uint32_t kOtherTestNumber = 1;  // see config_type()
 
 }  // namespace
 
@@ -45,7 +45,7 @@ void KytSdkEnvironmentControler::detect_environment_type() {
       choose_environment(kProductEnvironment, kProductEnvironment);
     } else {
       choose_environment(kTestEnvironment,
-                         name.starts_with("TEST") ? kTestByName : kTestEnvironment);
+                         name.starts_with("TEST") ? kOtherTestNumber : kTestEnvironment);
     }
     return;
   }
@@ -66,7 +66,8 @@ void KytSdkEnvironmentControler::detect_environment_type() {
   if (type == kProductEnvironment) {
     choose_environment(kProductEnvironment, kProductEnvironment);
   } else {
-    choose_environment(kTestEnvironment, type == kTestByName ? kTestByName : kTestEnvironment);
+    choose_environment(kTestEnvironment,
+                       type == kOtherTestNumber ? kOtherTestNumber : kTestEnvironment);
   }
 }
 

@@ -44,8 +44,8 @@ class KytSdkEnvironmentControler : public QOL_NON_Copyable {
 
   uint32_t environment_type() const { return environment_; }
 
-  // The number by which the question for new files names the environment. It is the environment
-  // type, but 1 if the variable begins with TEST, or if the local file has the number 1.
+  // The environment type, as the question for new files names it. There the test environment is 1
+  // instead of 101 if the variable begins with TEST, or if the local file says 1.
   uint32_t config_type() const { return config_type_; }
 
   // Takes the game's own host names at its start. Null changes nothing. The names of the data proxy
@@ -53,7 +53,8 @@ class KytSdkEnvironmentControler : public QOL_NON_Copyable {
   // if the game doesn't know it.
   void save_customized_domain_if_need(const ProxyDomains* domains, uint32_t network_type);
 
-  // Replaces the host names while the library runs. A network type above 1 changes no network type.
+  // Replaces the host names while the library runs. If `network_type` is above 1, the old network
+  // type stays.
   void set_customized_domain_and_network(const ProxyDomains& domains, uint32_t network_type);
 
   bool has_customized_domains() const { return customized_; }

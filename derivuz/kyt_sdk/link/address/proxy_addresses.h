@@ -33,8 +33,8 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
                                const std::vector<std::string>& avoid = {}) const;
 
   // Remembers for a minute that this host didn't answer. A host that hangs may still let
-  // connections in, and players are then unheard for half a minute. After a refusal, this isn't
-  // needed if the caller itself avoids the host at its next try.
+  // connections in, and players are then unheard for half a minute. Call this also when the host
+  // has refused a connection, unless the next try passes the host in `avoid`.
   void note_silence(const std::string& ip);
 
   // Whether the proxy's addresses belong to the host name that is in force now, and not to an

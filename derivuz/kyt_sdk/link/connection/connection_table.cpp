@@ -51,8 +51,8 @@ KytSdkEventHandlerMgr& KytSdkEventHandlerMgr::instance() {
   return *manager;
 }
 
-// Both proxies are in the table from the start. Later look-ups take no mutex, so they must not add
-// one.
+// Both proxies are in the table from the start: later look-ups take no mutex, so they must not add
+// a proxy.
 KytSdkEventHandlerMgr::KytSdkEventHandlerMgr() {
   for (const uint32_t proxy_type : {kDataProxy, kBusiProxy}) connections_[proxy_type];
 }

@@ -7,7 +7,6 @@
 //
 // Calls block their thread. Each step, which is to connect, to send or to receive, takes at most
 // the time-out; send_svc_package() connects first if it has to. A client belongs to one thread.
-// After a failure it is not connected, and the next question connects it again.
 #pragma once
 
 #include <cstdint>
@@ -53,7 +52,8 @@ class KytSdkLightPlov : public QOL_NON_Copyable {
   // If `skip_other` is true, frames with other commands are ignored.
   //
   // Returns 0, kUnexpectedReply if another frame comes, kNoReply if no whole frame comes, or the
-  // result of reading the record.
+  // result of reading the record. After a failure the connection is closed, so that a late answer
+  // can't be taken for the answer to the next question.
   template <class Record>
   int32_t receive_svc_package(uint32_t command, Record& record, QOL_Time_Value timeout,
                               bool skip_other = false, AccountRecord* account = nullptr) {

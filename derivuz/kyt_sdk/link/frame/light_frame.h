@@ -3,8 +3,8 @@
 //   | light head | extension | app frame | account tail |
 //
 // The light head tells whether there is an extension, and the app frame whether there is an account
-// tail. In memory both heads are in host order, and in a SendQueue and on the socket in network
-// order.
+// tail. The app frame's length includes the tail. In memory both heads are in host order, and in a
+// SendQueue and on the socket in network order.
 #pragma once
 
 #include <cstddef>
