@@ -17,8 +17,8 @@ endfunction()
 
 # kyt_test(NAME [SLOW] FILE...)
 #
-# Makes a test program, and tells ctest of each test in it. ctest begins with those of SLOW programs:
-# at the end, one slow test would keep a single core busy while the others idle.
+# Makes a test program, and tells ctest of each test in it. Those of SLOW programs begin before most
+# others: at the end, one slow test would keep a single core busy while the others idle.
 function(kyt_test name)
   cmake_parse_arguments(PARSE_ARGV 1 arg SLOW "" "")
   if(arg_SLOW)
@@ -78,7 +78,8 @@ function(kyt_module name)
     target_link_libraries(${name}_test PRIVATE ${name} testing ${arg_TESTS_DEPEND} ${record_testing})
   endif()
   if(records)
-    # These are many and quick: they share a process.
+    # Each of these tests is quick, but there are many. So they share a process. It takes seconds,
+    # and the highest COST makes ctest begin with it.
     add_test(NAME EveryRecord.${name} COMMAND ${name}_test --gtest_brief=1 --gtest_filter=EveryRecord*)
     set_tests_properties(EveryRecord.${name} PROPERTIES COST 2)
   endif()
