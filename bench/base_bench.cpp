@@ -25,11 +25,11 @@ void count_a_frame(benchmark::State& state) {
 
 void count_in_a_locked_map(benchmark::State& state) {
   static std::mutex mutex;
-  static std::map<std::tuple<uint32_t, uint32_t, uint32_t>, uint64_t> counts;
+  static std::map<std::tuple<KytSdkStatId, uint32_t, uint32_t>, uint64_t> counts;
   uint32_t command = 0;
   for (auto _ : state) {
     const std::lock_guard guard(mutex);
-    ++counts[{9102, 0, 300001 + command++ % kCommands}];
+    ++counts[{KytSdkStatId::kFramesQueued, 0, 300001 + command++ % kCommands}];
   }
 }
 

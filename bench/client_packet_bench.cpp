@@ -1,7 +1,9 @@
-// Clients' packets of 300 bytes on their way from the game's call to the backend's socket, beside
-// the same packets handed directly to the link, and beside a writer that sends them to that socket
-// one by one. The server API's core object beside the game's table of functions. And what a game
-// pays that fetches its clients' packets from the core object.
+// Measures how fast clients' packets of 300 bytes get from the game's call to the backend's socket,
+// beside the same packets handed directly to the link, and beside a writer that sends them to that
+// socket one by one.
+//
+// Two benchmarks are about the core object of the server API. One compares it with the table of
+// functions that other games call, and one measures how long a game takes to fetch packets from it.
 #include <benchmark/benchmark.h>
 
 #include <memory>

@@ -74,9 +74,9 @@ const KytSdkUicTextInterf& checks() {
 // Finds every text clean. The stand-in for the backend must be fast, as the library is measured and
 // not the backend: it packs one reply, and copies the part that differs from each request into it.
 Peer::Answer clean_verdicts() {
-  constexpr size_t kPackageRoom = 100;
+  constexpr size_t kKeyRoom = 100;  // for the text by which the library finds the line again
   const auto record = std::make_unique<UicCheckBatchRsp>();
-  memset(record->callbackdata_, ' ', kPackageRoom);
+  memset(record->callbackdata_, ' ', kKeyRoom);
   record->text_result_cnt_ = 1;
   record->text_result_list_[0].evil_type_ = kBackendsLabel;
   std::string body(1024, '\0');
@@ -90,7 +90,7 @@ Peer::Answer clean_verdicts() {
     if (first == request.npos) return;
     if (reply.empty()) {
       reply = WireMessage::decode(std::string(request)).reply(commands::kTextReply, body).encode();
-      at = reply.find(std::string(kPackageRoom, ' '));
+      at = reply.find(std::string(kKeyRoom, ' '));
     }
     *replies += reply;
     request.copy(replies->data() + replies->size() - reply.size() + at,
