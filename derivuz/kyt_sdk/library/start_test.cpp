@@ -45,6 +45,7 @@ const struct {
     {"kyt_sdk_init_with_domain_and_proc_interf", {"0", 6, kWhole}},
     {"kyt_sdk_init_with_access_info_and_proc_interf", {"0", 11, kWhole}},
 
+    // Without the file, these have no token: 50431201 is KYT_SDK_INVALID_INIT_ARGUMENT.
     {"kyt_sdk_simplified_init_interf", {"50431201", 1, ""}},
     {"kyt_sdk_simplified_init_with_domain_interf", {"50431201", 4, ""}},
     {"kyt_sdk_simplified_init_with_proc_interf", {"null", 5, ""}},

@@ -1,5 +1,5 @@
-// Passes the punishments that the backend orders from the user-control plugin to the game's
-// callback.
+// The user-control plugin gets the backend's orders to punish players. This file passes them on to
+// the game's callback.
 #pragma once
 
 #include <cstdint>

@@ -57,7 +57,7 @@ int32_t start_by_region(const StartWay& way, const YufSdkServerAuthInfo* game,
                                  static_cast<uint32_t>(place->distributor)};
   KytSdkFramework::set_deployment(deployment);
   KytSdkIntegrateCheckTool::on_yuf_sdk_server_init(game->game_id, deployment);
-  return 0;
+  return 0;  // also if the backend is unreachable: server_api.h says so
 }
 
 int32_t start_customized(const YufSdkServerAuthInfo& game, const YufSdkServerAccessInfo& access) {

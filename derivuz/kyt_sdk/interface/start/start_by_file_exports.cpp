@@ -9,8 +9,7 @@ using namespace kyt_sdk_impl;
 
 namespace {
 
-// Two starts count as starts by the hopvex front end: its own one, and the simplified one without
-// domains. start.h tells what this changes.
+// kHopvex and kSimplified count as starts by the hopvex front end. start.h tells what this changes.
 constexpr bool kByHopvex = true;
 constexpr StartWay kSimplified = {1, StartWay::kLibrary, StartWay::kFromFile, kByHopvex};
 constexpr StartWay kSimplifiedWithDomain = {4, StartWay::kLibrary, StartWay::kFromFile};

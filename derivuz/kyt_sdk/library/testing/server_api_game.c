@@ -155,8 +155,8 @@ static void check_texts(void) {
   wait_for_news();
 }
 
-// The player is on a PC, since the library reports only such tickets to the backend. The ticket is
-// the last word of the output.
+// The player is on a PC, since the integration checker is told only of such players' tickets. The
+// ticket is the last word of the output.
 static void get_ticket(void) {
   const YufSdkAccount at_pc = {"Ann", KYT_SDK_ACCOUNT_OPENID, KYT_SDK_PLATFORM_PC, 1234, 5};
   YufSdkTicket ticket;

@@ -1,11 +1,12 @@
-// Runs LIVES game servers, in each of which some allocations (memory) or system calls (system)
-// fail:
+// Runs many game servers, in each of which some allocations (memory) or system calls (system) fail:
 //
 //   short_of_game BACKEND memory|system once|awhile|forever LIVES
 //
 //   once      a single call fails, in each game another one
 //   awhile    all calls from that one on fail, until the game has tried everything
 //   forever   all calls from that one on fail
+//
+// At least LIVES games run, or one for each call if a game makes fewer calls.
 //
 // After the shortage everything must work, and each text that the library has taken must have got
 // one verdict. The output says what didn't.

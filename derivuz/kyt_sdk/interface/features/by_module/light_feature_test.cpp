@@ -38,8 +38,9 @@ struct Request {
   LightFeatureBuf buffer;
 };
 
-// The bill of a response has five numbers: the lengths of the name and of the data, the data's
-// checksum, whether there is a module, and what the module has returned.
+// The bill of a request has one number, kGetFeature. The bill of a response has five: the lengths
+// of the name and of the data, the data's checksum, whether there is a module, and what the module
+// has returned.
 TEST(ExampleModules, AnswerALightFeatureRequest) {
   play(example_files(), kExample, [](GameWithModules& game) {
     Request request;

@@ -30,7 +30,7 @@ void download(KnownFiles* known) {
   KytSdkCfgTask::instance().set_file_update_flags();
 }
 
-// The library looks for new files once a second.
+// Once a second, proc() looks whether a download has brought new files.
 bool answers_next_second(int build, GameWithModules& game, HandMovedClock& clock) {
   clock.set_wall(std::chrono::seconds(clock.wall().seconds() + 1));
   game.library->proc();

@@ -14,12 +14,14 @@ int32_t init_light_feature(const SdkCall& call) {
 }
 
 int32_t get_light_feature(const SdkCall& call, jobject user_object, jobject feature_object) {
+  // The sizes that light_feature.h recommends.
   constexpr uint32_t kNameRoom = 66;
   constexpr uint32_t kDataRoom = 30720;
 
   FieldReader fields(call.env, user_object);
   FieldWriter answer(call.env, feature_object);
-  const auto player = call.player_in(fields, "add_user");  // this request's name in the log, too
+  // In the log, this request has the same name as a login.
+  const auto player = call.player_in(fields, "add_user");
   if (!player || !call.is_given(answer, "feature_data")) return kHostCallFailed;
   const Copy client_version = fields.text("client_version");
   if (!fields.ok()) return kHostCallFailed;

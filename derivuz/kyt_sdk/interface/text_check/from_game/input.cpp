@@ -38,7 +38,7 @@ KytSdkUicInputInfo input_without_text(const Record& from) {
   input.role_level_ = from.role_level;
   input.role_name_len_ = copy_game_text(from.role_name, input.role_name_);
   if (from.head_pic_url) QOL_LIB::bounded_strcpy(input.head_pic_url_, from.head_pic_url);
-  input.door_level_ = 1;  // words of level 0 don't count: the record can't name a door level
+  input.door_level_ = 1;  // the record can't name a level. With 1, words of level 0 don't count.
   set_callback_data(from.callback_data, from.callback_data_len, &input);
   return input;
 }
