@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cstring>
+#include <mutex>
 #include <span>
 
 #include "commlib/qollib/os/file/file.h"
@@ -20,6 +21,10 @@ constexpr char kEncryptedFile[] = "vocabulary.enc.txt";
 
 std::atomic<bool> use_encrypted{true};
 std::atomic<bool> chosen_by_backend{false};
+
+// Held during a choice. Otherwise a thread that looks into the folder could replace a choice that
+// the backend has made meanwhile.
+std::mutex choice_mutex;
 
 bool is_in_folder(const std::string& name) {
   return QOL_OS::access(KytSdkFileUtility::kConfigFolder + name, F_OK) == 0;
@@ -48,6 +53,7 @@ void set_is_use_enc_by_local_file() {
 }
 
 bool set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response, const KnownFiles& known) {
+  const std::lock_guard guard(choice_mutex);
   for (const bool encrypted : {true, false}) {
     const char* const name = encrypted ? kEncryptedFile : kPlainFile;
     const CfgFileInfo* const file = find(response, name);
@@ -67,6 +73,7 @@ bool set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response, const KnownFiles&
 }
 
 void choose_again_by_local_file() {
+  const std::lock_guard guard(choice_mutex);
   if (!chosen_by_backend) set_is_use_enc_by_local_file();
 }
 

@@ -17,8 +17,8 @@ void set_is_use_enc_by_local_file();
 // the choice has changed: the words must be loaded then, even if no file is new.
 bool set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response, const KnownFiles& known);
 
-// Chooses by the folder again, unless the backend has made the choice. Called when files have come
-// from a database or out of an archive.
+// Chooses by the folder again, unless the backend has made the choice. The configuration thread
+// calls this when files have changed, and the proc loop while the text check has no words.
 void choose_again_by_local_file();
 
 }  // namespace kyt_sdk_impl::KytSdkVocabularyChoice

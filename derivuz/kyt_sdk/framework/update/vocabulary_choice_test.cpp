@@ -1,8 +1,13 @@
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <string.h>
+#include <unistd.h>
 
+#include <atomic>
+#include <functional>
+#include <future>
 #include <memory>
 #include <vector>
 
@@ -13,8 +18,26 @@
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
 
+// What happens while somebody next looks whether a file exists.
+static std::atomic<const std::function<void()>*> during_next_look{nullptr};
+
+extern "C" int access(const char* path, int mode) noexcept {
+  if (const auto* happen = during_next_look.exchange(nullptr)) (*happen)();
+  return faccessat(AT_FDCWD, path, mode, 0);
+}
+
 namespace kyt_sdk_impl::KytSdkVocabularyChoice {
 namespace {
+
+// A reply in which the backend offers one file, which is empty.
+std::unique_ptr<ConfigQueryRsp> offer_of(const char* name) {
+  auto response = std::make_unique<ConfigQueryRsp>();
+  response->construct();
+  response->cfg_file_cnt_ = 1;
+  strcpy(response->cfg_file_info_[0].file_name_, name);
+  strcpy(response->cfg_file_info_[0].file_id_, id_of("").c_str());
+  return response;
+}
 
 TEST(VocabularyChoice, FollowsTheFilesThatAreThere) {
   struct Case {
@@ -85,12 +108,7 @@ TEST(VocabularyChoice, DoesNotFollowAnOfferWhenTheSettingsNameAFileThatIsMissing
   write_vocabulary("vocabulary.enc.txt", "");
   known.adopt("vocabulary.enc.txt", id_of(""));
   set_is_use_enc_by_local_file();
-  const auto response = std::make_unique<ConfigQueryRsp>();
-  response->construct();
-  response->cfg_file_cnt_ = 1;
-  strcpy(response->cfg_file_info_[0].file_name_, "vocabulary.enc.txt");
-  strcpy(response->cfg_file_info_[0].file_id_, id_of("").c_str());
-  EXPECT_FALSE(set_is_use_enc_by_cfg_rsp(*response, known));
+  EXPECT_FALSE(set_is_use_enc_by_cfg_rsp(*offer_of("vocabulary.enc.txt"), known));
   EXPECT_FALSE(is_use_enc_vocabulary());
   set_config(default_config());
 }
@@ -102,16 +120,32 @@ TEST(VocabularyChoice, FollowsFilesThatComeLaterUnlessTheBackendHasChosen) {
     write_vocabulary("vocabulary.txt", "");
     known.adopt("vocabulary.txt", id_of(""));
     set_is_use_enc_by_local_file();
-    const auto response = std::make_unique<ConfigQueryRsp>();
-    response->cfg_file_cnt_ = backend_chooses;
-    strcpy(response->cfg_file_info_[0].file_name_, "vocabulary.txt");
-    strcpy(response->cfg_file_info_[0].file_id_, id_of("").c_str());
-    set_is_use_enc_by_cfg_rsp(*response, known);
+    if (backend_chooses) set_is_use_enc_by_cfg_rsp(*offer_of("vocabulary.txt"), known);
 
     write_vocabulary("vocabulary.enc.txt", "");
     choose_again_by_local_file();
     EXPECT_EQ(is_use_enc_vocabulary(), !backend_chooses);
   }
+}
+
+TEST(VocabularyChoice, StaysWithTheBackendThatChoosesWhileAnotherThreadLooksIntoTheFolder) {
+  const TempRoot root;
+  KnownFiles known;
+  for (const char* name : {"vocabulary.txt", "vocabulary.enc.txt"}) write_vocabulary(name, "");
+  known.adopt("vocabulary.txt", id_of(""));
+  set_is_use_enc_by_local_file();
+
+  std::future<bool> choice;
+  const std::function<void()> backend_chooses = [&] {
+    choice = std::async(std::launch::async, [&] {
+      return set_is_use_enc_by_cfg_rsp(*offer_of("vocabulary.txt"), known);
+    });
+    choice.wait_for(std::chrono::milliseconds(50));  // time enough to choose too early
+  };
+  during_next_look = &backend_chooses;
+  choose_again_by_local_file();
+  EXPECT_TRUE(choice.get());
+  EXPECT_FALSE(is_use_enc_vocabulary());
 }
 
 }  // namespace
