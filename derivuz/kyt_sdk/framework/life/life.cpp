@@ -130,7 +130,8 @@ int32_t init(InitArguments arguments) {
   if (state == kReleased) return refuse_to_start_again();
   if (!ForkedChild::watch()) return -1;
   KytSdkSoMgr::at_exit_release_first(release_at_exit);
-  // Any of these ends the search for the backend. The configuration thread goes on with it later.
+  // The search for the backend ends when the process ends, when a release waits, or after eight
+  // seconds. The configuration thread goes on with it later.
   const QOL_OS::InterruptibleScope until_process_ends(process_ends);
   const QOL_OS::InterruptibleScope until_release_waits(release_waits, std::chrono::seconds(8));
   const int32_t result = guarded([&] { return inner_init(arguments); }, -1);

@@ -120,8 +120,9 @@ TEST(Link, SendsTokenAndVersionAgainWhenItLostThem) {
              counted(KytSdkStatId::kFramesLost, commands::kVersionReport) > 0;
     }));
     machine.backend.start();
+    // The clock moves on by less than a day. After a day, the version would be reported anyway.
     EXPECT_TRUE(eventually([&] {
-      clock.advance(milliseconds(100));  // not for a day: then the version is reported anyway
+      clock.advance(milliseconds(100));
       return machine.received(commands::kTokenReport) > 1 &&
              machine.received(commands::kVersionReport) == 1;
     }));

@@ -232,8 +232,8 @@ TEST(Init, LetsModulesSendUntilTheirFiniAlsoWhenTheStartFails) {
     Machine machine;
     put_in_folder({{"pbc.so", built_module("sender")},
                    {"kyt_sdk_conf.xml", config_with({{"pbc", "pbc.so"}})}});
-    // For the module, for the lookup of the proxy's name, and for the I/O: the configuration thread
-    // gets none.
+    // The module, the lookup of the proxy's name and the I/O take these threads. The configuration
+    // thread can't start.
     threads_left = 3;
     EXPECT_EQ(Machine::init(), -1);
     EXPECT_TRUE(eventually([&] { return machine.received(kLastWord) == 1; }));

@@ -41,7 +41,7 @@ void init_sdk_version_info_v3(uint32_t game_id, int32_t interface_version) {
   QOL_LIB::bounded_strcpy(info.busi_proxy_domain_,
                           environment.get_proxy_domain(kBusiProxy).c_str());
   info.init_interf_version_ = static_cast<uint8_t>(interface_version);
-  info.os_type_ = 2;  // the same for every system
+  info.os_type_ = 2;  // a fixed number: it doesn't tell which system this is
   // The report has fields for a version of Windows only. On Linux they stay 0.
   info.windows_version_info_.init_status_ = kVersionUnknown;
   QOL_LIB::bounded_strcpy(info.compile_macro_info_, kyt_sdk_get_compile_macro().c_str());

@@ -1,5 +1,5 @@
 // KnownFiles: the files of the configuration folder that this process has installed or found there,
-// with their ids. Each query tells the backend about them.
+// with their ids. A file's id is its MD5. Each query tells the backend about these files.
 //
 // If another process replaces a known file, the file counts as new, and must be reloaded. This also
 // holds if its old text comes back: see known_file.h.

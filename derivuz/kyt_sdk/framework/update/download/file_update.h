@@ -6,8 +6,10 @@
 // with one exception: if a server lets a download time out, its other files wait for the next call,
 // which begins with them.
 //
-// An archive (NAME.zip) is also unpacked. If the archive itself is damaged, its good entries are
-// installed, and it isn't fetched again, since another try would end the same.
+// An archive (NAME.zip) is also unpacked. If some entries can't be installed, for example because
+// the disk is full, the old archive is removed all the same, and the next call fetches the new one
+// again. If the archive itself is damaged, its good entries are installed, and it isn't fetched
+// again, since another try would end the same.
 //
 // If several processes share the folder, one of them downloads a file, and the others wait for the
 // outcome (shared_download.h). If the download fails, one of the others tries again, and the rest

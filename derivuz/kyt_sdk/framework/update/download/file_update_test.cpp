@@ -252,7 +252,7 @@ TEST_F(FileUpdate, UnpacksArchivesIfTheirNamesEndInSmallLetters) {
   EXPECT_EQ(folder(), (Files{{"all.zip", archive}, {"inner/a", "1"}, {"other.ZIP", other}}));
 }
 
-TEST_F(FileUpdate, TriesAnArchiveAgainThatFoundNoRoom) {
+TEST_F(FileUpdate, TriesAnArchiveAgainIfAnEntryCouldNotBeInstalled) {
   const std::string archive = zip({{"a", "1"}, {"inner/b", "2"}});
   write_files(kConfigFolder, {{"inner", "in the way"}});
   EXPECT_TRUE(apply({offered("all.zip", archive)})) << "its good entry counts";
@@ -265,6 +265,8 @@ TEST_F(FileUpdate, TriesAnArchiveAgainThatFoundNoRoom) {
   EXPECT_EQ(folder(), (Files{{"a", "1"}, {"all.zip", archive}, {"inner/b", "2"}}));
 }
 
+// The new archive is unpacked only in part, since a file has the name of its folder. Before that,
+// the old archive is removed. If it stayed, it would still count as unpacked.
 TEST_F(FileUpdate, UnpacksTheOldArchiveAgainWhenTheBackendReturnsToIt) {
   const File old = offered("all.zip", zip({{"a", "1"}}));
   write_files(kConfigFolder, {{"inner", "in the way"}});
@@ -338,7 +340,8 @@ TEST_F(FileUpdate, WaitsWhileAnotherProcessDownloadsTheFile) {
   }
 }
 
-// A text check that starts before that must have words. Without any, every text would be dirty.
+// Until the new vocabulary has come, the text check must load the old one. Without words, it would
+// take every text for dirty.
 TEST_F(FileUpdate, ChangesTheKindOfVocabularyOnceItIsThere) {
   using namespace KytSdkVocabularyChoice;
   write_files(kConfigFolder, {{"vocabulary.enc.txt", "old"}, {"vocabulary.txt", "older"}});
