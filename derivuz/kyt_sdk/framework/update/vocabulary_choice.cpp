@@ -22,8 +22,8 @@ constexpr char kEncryptedFile[] = "vocabulary.enc.txt";
 std::atomic<bool> use_encrypted{true};
 std::atomic<bool> chosen_by_backend{false};
 
-// Held during a choice. Otherwise a thread that looks into the folder could replace a choice that
-// the backend has made meanwhile.
+// Held while a choice is stored. Otherwise a thread that looks into the folder could replace a
+// choice that the backend has made meanwhile.
 std::mutex choice_mutex;
 
 bool is_in_folder(const std::string& name) {
@@ -53,7 +53,6 @@ void set_is_use_enc_by_local_file() {
 }
 
 bool set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response, const KnownFiles& known) {
-  const std::lock_guard guard(choice_mutex);
   for (const bool encrypted : {true, false}) {
     const char* const name = encrypted ? kEncryptedFile : kPlainFile;
     const CfgFileInfo* const file = find(response, name);
@@ -63,6 +62,7 @@ bool set_is_use_enc_by_cfg_rsp(const ConfigQueryRsp& response, const KnownFiles&
     if (!is_in_folder(KytSdkFramework::get_vocabulary_path(encrypted)) ||
         known.is_need_download_file(file->file_name_, file->file_id_))
       return false;
+    const std::lock_guard guard(choice_mutex);  // not before: is_need_download_file() reads files
     chosen_by_backend = true;
     return use_encrypted.exchange(encrypted) != encrypted;
   }
