@@ -26,10 +26,10 @@
 //   "light_feature"  LightFeaturePluginMsg    0: the buffer is set  the request fails
 //   "uidc"           UidcCheckCategoryReq     the category, a byte  the game's proposal stands
 //
-// Life       The library calls init_so, init, plugin_init once the game has asked for the feature,
-//            on_client_msg any number of times, and fini. When the module's file changes, the old
-//            version ends first, and then the new one begins. What the old one had in memory is
-//            gone.
+// Life       The library calls init_so, and then init. As soon as the game has asked for the
+//            feature, plugin_init follows, and then on_client_msg any number of times. The last
+//            call is fini. When the module's file changes, the old version ends first, and then the
+//            new one begins. What the old one had in memory is gone.
 // Settings   When the backend sends several files, some may come into force before the others have
 //            arrived. So if a new module needs new settings, the backend has to send both in one
 //            .zip.

@@ -52,9 +52,9 @@ typedef struct KytSdkPictureCheckInitInfo {
 } KytSdkPictureCheckInitInfo;
 
 typedef struct KytSdkPictureCheckInterf {
-  // Returns 0 when the picture is on its way, and 1 if the record is wrong. Returns 3 when the
-  // library doesn't run, or too many pictures wait: then no verdict comes. It also returns 3 for a
-  // picture that was taken but could not be sent, and that gets the verdict of a silent backend.
+  // Returns 0 when the picture is on its way, 1 if the record is wrong, and 3 when the picture
+  // can't be sent. After a 3, the verdict of a silent backend may still come, or none: don't wait
+  // for it.
   int32_t (*check_picture)(const KytSdkPictureCheckInfo* picture);
 } KytSdkPictureCheckInterf;
 

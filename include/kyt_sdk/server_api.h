@@ -47,7 +47,7 @@ KYT_SDK_BEGIN_DECLARATIONS
 // The game's id and token, which you get from the provider.
 typedef struct KYT_SDK_PACKED YufSdkServerAuthInfo {
   uint32_t game_id;
-  char auth_token[128];
+  char auth_token[128];  // up to 15 characters
 } YufSdkServerAuthInfo;
 
 // The members of KytSdkAccessInfo in arrays: start.h tells what they mean. A proxy that you don't
@@ -272,7 +272,7 @@ int32_t __wezo_sdk_server_get_ticket(const YufSdkAccount* player, YufSdkTicket* 
 // Safe mode
 // ---------
 
-// The members are those of a session.
+// The members mean the same as in YufSdkGameSessionInfo.
 typedef struct KYT_SDK_PACKED YufSdkGetSafeModeUpdateRequest {
   YufSdkAccount account;
   char client_ip[64];

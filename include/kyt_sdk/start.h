@@ -79,11 +79,12 @@ enum KytSdkNetworkType {
   KYT_SDK_NETWORK_OTHER = 1
 };
 
-// Which of the two pairs of proxies the library uses.
+// Which of the two pairs of proxies the library uses. If the operator's file kyt_sdk_local_conf.xml
+// overrides what the game says (start_by_file.h), the file alone decides.
 enum KytSdkEnvironmentType {
   // The environment variable kytsdk_env_type says TEST or PRODUCT. Without that variable, it is
-  // production, unless the operator's file kyt_sdk_local_conf.xml says otherwise. All starts that
-  // take no KytSdkAccessInfo choose in this way.
+  // production, unless that file says otherwise. The starts of this header that take no
+  // KytSdkAccessInfo choose in this way.
   KYT_SDK_ENVIRONMENT_DETECT = 0,
   KYT_SDK_ENVIRONMENT_TEST = 101,
   KYT_SDK_ENVIRONMENT_PRODUCT = 1001

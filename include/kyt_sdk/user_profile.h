@@ -51,10 +51,9 @@ typedef struct KytSdkUidcInitInfo {
 } KytSdkUidcInitInfo;
 
 typedef struct KytSdkUidcInterf {
-  // Returns 0 when the request is on its way, and 1 if there is too much callback data. Returns 3
-  // when the library doesn't run, or too many requests wait: then no callback comes. It also
-  // returns 3 for a request that was taken but could not be sent: the callback then gets the text
-  // above.
+  // Returns 0 when the request is on its way, 1 if there is too much callback data, and 3 when the
+  // request can't be sent. After a 3, the callback may still come with the text above, or not at
+  // all: don't wait for it.
   int32_t (*get_user_profile)(const UidcGetUserProfileReq* request);
 
   // Weighs the verdict on a text with the profile of the player who wrote it, and returns at once.
