@@ -2,7 +2,10 @@ package yufsdk.jni;
 
 import kytsdk.jni.*;
 
-/** KytSdk under its other name. Only a packet comes in classes of this package. */
+/**
+ * KytSdk under its other name. Its records are those of kytsdk.jni, but for the packet that
+ * AntiSendDataToClient gets: the packet and its account have classes of this package.
+ */
 public class YufSdk {
   public native int Init(KytSdkInitInfo game);
   public native int InitWithDomain(KytSdkInitInfo game);
