@@ -4,7 +4,8 @@
 // The backend has a test and a production environment. The game may choose one. If it doesn't, the
 // environment variable kytsdk_env_type decides, and without that the file kyt_sdk_local_conf.xml,
 // in the working folder or where the setting local_cfg_file_path_ says. Without both, it is
-// production.
+// production. A kyt_sdk_local_conf.xml that overrides how the game starts decides before all of
+// this.
 //
 // The host names are the game's own, or the default ones for the network in which the game server
 // stands (network_detection.h).
