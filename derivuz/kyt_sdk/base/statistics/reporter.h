@@ -42,8 +42,8 @@ class KytSdkReporter : public QOL_NON_Copyable {
   // Returns 0 if there is no such item.
   uint64_t value(KytSdkStatId id, uint32_t game_id, uint32_t sub_id = 0);
 
-  // Sets two items of the library's own game: which part of the checks of texts, and of pictures,
-  // timed out, in ten-thousandths.
+  // Sets two items of the library's own game: how many of 10,000 checks of texts timed out, and how
+  // many of 10,000 checks of pictures.
   void calc_ratio_stat();
 
   // Returns all items, ordered by id, game id and sub id, and starts them again from 0. What other

@@ -32,7 +32,8 @@ int32_t send_data_to_client(uint32_t business_type, const AccountRecord& account
                             uint16_t length);
 
 // For what the library itself tells a client, such as that the backend can't be reached. The
-// statistics of the channel plugin don't count it. Returns the answer of the game's callback.
+// statistics of the channel plugin don't count it. Returns the answer of the game's callback, or 3
+// if there is no callback.
 int32_t send_data_to_client_directly(uint32_t business_type, const AccountRecord& account,
                                      const void* data, uint16_t length);
 

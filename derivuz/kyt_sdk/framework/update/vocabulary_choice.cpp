@@ -22,8 +22,8 @@ constexpr char kEncryptedFile[] = "vocabulary.enc.txt";
 std::atomic<bool> use_encrypted{true};
 std::atomic<bool> chosen_by_backend{false};
 
-// Held while a choice is stored. Otherwise a thread that looks into the folder could replace a
-// choice that the backend has made meanwhile.
+// Held while a choice is stored, except at the start, when no other thread chooses. Otherwise a
+// thread that looks into the folder could replace a choice that the backend has made meanwhile.
 std::mutex choice_mutex;
 
 bool is_in_folder(const std::string& name) {

@@ -21,7 +21,8 @@ using Writer = std::function<bool(std::string_view piece)>;
 // by the file's id that it is the wrong one.
 int32_t download_file(const std::string& url, const Writer& write, bool* timed_out);
 
-// Scheme, host and port of a URL.
+// Scheme, host and port of a URL, with its user name and password if it has them: log lines must
+// not show this text.
 std::string server_of(const std::string& url);
 
 // The URL without its user name and password, for log lines.
