@@ -84,7 +84,8 @@ std::string with(std::string frame, size_t offset, uint32_t number) {
 TEST_F(Traffic, WithHostileBytesEndsTheirConnectionAlone) {
   const std::string plain = WireMessage{.command = kDataForClient, .body = "x"}.encode();
   const std::string extended = WireMessage{.extension = "", .command = kDataForClient}.encode();
-  const size_t kAppLength = 50;
+  // Where the length of the app frame stands, or that of the extension if there is one.
+  constexpr size_t kBehindLightHead = 50;
   std::string noise;
   for (int i = 0; i < 70'000; ++i) noise += static_cast<char>(i * 31 >> 3 | 0x80);
 
@@ -96,10 +97,10 @@ TEST_F(Traffic, WithHostileBytesEndsTheirConnectionAlone) {
       {"a length of 99", with(plain, 0, 99)},
       {"a length of 65537", with(plain, 0, 65537)},
       {"the longest length", with(plain, 0, 0xFFFFFFFF)},
-      {"an app frame shorter than its head", with(plain, kAppLength, 49)},
-      {"an app frame past the end", with(plain, kAppLength, 52)},
-      {"an extension past the end", with(extended, 50, 60'000)},
-      {"the longest extension", with(extended, 50, 0xFFFFFFFF)},
+      {"an app frame shorter than its head", with(plain, kBehindLightHead, 49)},
+      {"an app frame past the end", with(plain, kBehindLightHead, 52)},
+      {"an extension past the end", with(extended, kBehindLightHead, 60'000)},
+      {"the longest extension", with(extended, kBehindLightHead, 0xFFFFFFFF)},
       {"noise", noise},
   };
   start();

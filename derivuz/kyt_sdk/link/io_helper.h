@@ -27,7 +27,8 @@ int32_t send_data(const FrameHeading& heading, const void* data, uint32_t length
 
 // Takes the next frame from the backend into `buffer`, which must have 65536 bytes, and returns the
 // app frame in it. `account` gets the player whom the frame names. Returns null if there is no
-// frame. `result` then says why: kBadArgument, kReceivePipeEmpty, or kReceivedFrameInvalid.
+// frame. `result` then says why: kBadArgument, kReceivePipeEmpty, kReceivedFrameInvalid, or -1 if
+// the pipes aren't open.
 Comm_App_Frame* get_recv_appframe(void* buffer, uint32_t size, AccountRecord* account,
                                   int32_t* result);
 

@@ -17,7 +17,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-constexpr int32_t kThreadGroup = 20190415;
+constexpr int32_t kThreadGroup = 20190415;  // has no effect (thread_start.h)
 constexpr uint64_t kStackSize = 1 << 20;
 
 // After so many frames from a pipe, the thread looks after its sockets again.

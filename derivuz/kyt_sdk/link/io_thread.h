@@ -2,7 +2,7 @@
 // proxies, and frames that arrive there into the receive pipe.
 //
 // It sleeps until a socket is ready, or until a thread that sends a frame wakes it. So frames leave
-// at once, and an idle game server pays nothing.
+// at once. It also wakes once a second, to see whether closed connections are to be repaired.
 #pragma once
 
 #include <atomic>

@@ -29,8 +29,8 @@ constexpr uint32_t kIoThread = 1;
 constexpr uint32_t kCfgThread = 2;
 
 int32_t init_reactor() {
-  constexpr size_t kConnections = 64;
-  auto reactor = std::make_unique<QOL_Select_Reactor>(kConnections);
+  constexpr size_t kExpectedConnections = 64;
+  auto reactor = std::make_unique<QOL_Select_Reactor>(kExpectedConnections);
   if (!reactor->is_open()) return kReactorRefused;
   QOL_Reactor::instance(reactor.release());
   SDK_LOG(kLogInfo, "QOL_Reactor and QOL_Select_Reactor initialized.");

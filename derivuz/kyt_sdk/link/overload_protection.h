@@ -3,7 +3,8 @@
 //
 //   if (KytSdkOverLoadProTect::instance().stat_and_protect(command, length, 1)) return;  // drop it
 //
-// Any thread may call these functions.
+// So far the library drops no frames for this: see overload_protect_for_vaj_yufsdk() in
+// io_helper.h. Any thread may call these functions.
 #pragma once
 
 #include <cstdint>

@@ -11,7 +11,7 @@ constexpr uint32_t kConfigured = 56000000;
 constexpr uint32_t kOther = 1;
 constexpr uint64_t kMostBytes = 10485760;  // 80 megabits
 
-TEST(OverloadProtection, DropsWhatGoesBeyondTheThresholdOfASecond) {
+TEST(OverloadProtection, NoticesWhatGoesBeyondTheThresholdOfASecond) {
   HandMovedClock clock;
   KytSdkOverLoadProTect protection;
   protection.set_thred(kConfigured, 80);

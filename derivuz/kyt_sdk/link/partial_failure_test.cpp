@@ -275,7 +275,8 @@ TEST_F(PartialFailure, OfOneHostIsNotFeltByTheOthersPlayers) {
 }
 
 // Two connections go to the busy host. One is stuck, but the other one takes something now and
-// then.
+// then, so the host doesn't count as frozen. When the other host goes, its connection may therefore
+// move to the busy one.
 TEST_F(PartialFailure, OfOneHostBringsItsPlayersToABusyOne) {
   LoopbackListener busy(9000);
   const std::string busy_ip = busy.address().ip_text();

@@ -119,26 +119,26 @@ TEST(ReceivedFrame, IsRefusedWhenItsLengthsDisagree) {
   const std::string good =
       WireMessage{.extension = named, .body = "hello", .player = kPlayer}.encode();
   const size_t total = good.size(), app_frame = 54 + named.size(), app_len = total - app_frame;
-  constexpr size_t kTotal = 0, kExtensionLength = 50;
-  const size_t kAppLength = app_frame;
+  constexpr size_t kTotalAt = 0, kExtensionLengthAt = 50;
+  const size_t kAppLengthAt = app_frame;
   const WrongNumber kCases[] = {
-      {"nothing spoilt", kTotal, total, 0},
-      {"no frame at all", kTotal, 0, kFrameLengthInvalid},
-      {"shorter than its heads", kTotal, 99, kFrameLengthInvalid},
-      {"longer than any", kTotal, 65537, kFrameLengthInvalid},
-      {"as long as can be written", kTotal, 0xFFFFFFFF, kFrameLengthInvalid},
-      {"cut before the end of the extension", kTotal, 100, kExtensionInvalid},
-      {"cut within the app frame", kTotal, total - 1, kAppLengthInvalid},
-      {"an extension that leaves no room for an app frame", kExtensionLength, total - 103,
+      {"nothing spoilt", kTotalAt, total, 0},
+      {"no frame at all", kTotalAt, 0, kFrameLengthInvalid},
+      {"shorter than its heads", kTotalAt, 99, kFrameLengthInvalid},
+      {"longer than any", kTotalAt, 65537, kFrameLengthInvalid},
+      {"as long as can be written", kTotalAt, 0xFFFFFFFF, kFrameLengthInvalid},
+      {"cut before the end of the extension", kTotalAt, 100, kExtensionInvalid},
+      {"cut within the app frame", kTotalAt, total - 1, kAppLengthInvalid},
+      {"an extension that leaves no room for an app frame", kExtensionLengthAt, total - 103,
        kExtensionInvalid},
-      {"an extension past the end", kExtensionLength, total, kExtensionInvalid},
-      {"an extension without end", kExtensionLength, 0xFFFFFFFF, kExtensionInvalid},
-      {"half an extension", kExtensionLength, named.size() / 2, kExtensionInvalid},
-      {"no extension, but the flag", kExtensionLength, 0, kExtensionInvalid},
-      {"an app frame without a head", kAppLength, 49, kAppLengthInvalid},
-      {"an app frame past the end", kAppLength, app_len + 1, kAppLengthInvalid},
-      {"an app frame longer than any", kAppLength, 65537, kAppLengthInvalid},
-      {"an app frame without end", kAppLength, 0xFFFFFFFF, kAppLengthInvalid},
+      {"an extension past the end", kExtensionLengthAt, total, kExtensionInvalid},
+      {"an extension without end", kExtensionLengthAt, 0xFFFFFFFF, kExtensionInvalid},
+      {"half an extension", kExtensionLengthAt, named.size() / 2, kExtensionInvalid},
+      {"no extension, but the flag", kExtensionLengthAt, 0, kExtensionInvalid},
+      {"an app frame without a head", kAppLengthAt, 49, kAppLengthInvalid},
+      {"an app frame past the end", kAppLengthAt, app_len + 1, kAppLengthInvalid},
+      {"an app frame longer than any", kAppLengthAt, 65537, kAppLengthInvalid},
+      {"an app frame without end", kAppLengthAt, 0xFFFFFFFF, kAppLengthInvalid},
   };
   for (const auto& c : kCases) {
     const Arrived frame(c.put_into(good));
@@ -151,12 +151,12 @@ TEST(ReceivedFrame, IsRefusedWhenItsLengthsDisagree) {
 TEST(ReceivedFrame, WithABadAccountIsLostAlone) {
   const std::string good = WireMessage{.body = "hello", .player = kPlayer}.encode();
   const size_t total = good.size(), app_len = total - 50, account_len = 43;
-  const size_t kAppLength = 50, kAccountLength = total - 4;
+  const size_t kAppLengthAt = 50, kAccountLengthAt = total - 4;
   const WrongNumber kCases[] = {
-      {"a frame without room for an account", kAppLength, 92, kFrameTooShortForAccount},
-      {"an account that reaches into the head", kAccountLength, app_len - 53, kBadArgument},
-      {"an account without end", kAccountLength, 0xFFFFFFFF, kBadArgument},
-      {"an account that is cut", kAccountLength, account_len - 1, kAccountInvalid},
+      {"a frame without room for an account", kAppLengthAt, 92, kFrameTooShortForAccount},
+      {"an account that reaches into the head", kAccountLengthAt, app_len - 53, kBadArgument},
+      {"an account without end", kAccountLengthAt, 0xFFFFFFFF, kBadArgument},
+      {"an account that is cut", kAccountLengthAt, account_len - 1, kAccountInvalid},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.what);
