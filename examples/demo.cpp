@@ -55,6 +55,7 @@ std::string tell_phone(const WireMessage& heard, const std::string& text) {
   return reply(heard, commands::kDataForClient, data);
 }
 
+// The text follows the last zero of the packet's head.
 std::string phone_says(const WireMessage& packet) {
   const std::string text = packet.body.substr(packet.body.rfind('\0') + 1);
   return text.empty() ? "The phone has sent a packet" : "The phone says \"" + text + "\"";
@@ -97,7 +98,8 @@ void trust_players(StandInBackend& backend) {
 }
 
 // Makes the backend announce a new vocabulary as soon as it hears of aimbots. The library asks for
-// new files a few seconds after its start, and then every half a minute.
+// new files a few seconds after its start, and then every half a minute. OPERATING.md tells what
+// the numbers beside a word mean.
 void ban_what_is_heard_of(StandInBackend& backend, FileAnnouncer& files) {
   backend.answer(commands::kTextRequest, [&files](const WireMessage&) {
     say("I hear of aimbots. I put a new vocabulary on my web server, and announce it");

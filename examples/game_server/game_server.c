@@ -35,9 +35,8 @@ static void on_client_packet(const uint8_t* data, uint32_t length) {
 static int32_t send_to_client(const KytSdkAntiSendDataInfo* packet) {
   printf("game     The backend has %u bytes for %s's phone. I hand them down\n",
          packet->anti_data_len, packet->account.account_);
-  // A real game sends packet->anti_data here. The phone of this one answers at once. Its packet
-  // begins with 20 bytes that are written by the protection module in the phone: a game never does
-  // so.
+  // A real game sends packet->anti_data here. The phone of this one answers at once. The protection
+  // module in the phone writes the 20 bytes before the text: a game never writes them.
   static const uint8_t answer[] =
       "\0\0\0\1\0\x27\0\0\0\7\0\0\0\0\0\0\0\0\0\0"
       "I run twice as fast";

@@ -11,7 +11,7 @@ static const KytSdkCommInterf* library;
 static const KytSdkUicTextInterf* checks;
 
 static int32_t on_verdict(const KytSdkUicTextJudgeResultInfo* verdict) {
-  (void)verdict;  // names are judged at once
+  (void)verdict;  // this game shows no chat lines, and names are judged at once
   return 0;
 }
 

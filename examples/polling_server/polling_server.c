@@ -71,6 +71,7 @@ int main(int count, char** arguments) {
   const YufSdkPlayerAddInfo name = {"Bob the Bold"};
   core->add_player(&bob, &name);
 
+  // A real game gets these bytes from its network.
   static const char packet[] =
       "\0\0\0\1\0\x1F\0\0\0\7\0\0\0\0\0\0\0\0\0\0"
       "I play fair";

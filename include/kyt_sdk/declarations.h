@@ -4,7 +4,8 @@
 
 #include <stdint.h>
 
-// Between them stand C functions, which the library shows to its host.
+// The headers declare C functions between these two, which keep them visible outside their shared
+// library.
 #ifdef __cplusplus
 #define KYT_SDK_BEGIN_DECLARATIONS \
   extern "C" {                     \

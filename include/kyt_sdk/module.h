@@ -42,8 +42,8 @@
 // Exceptions If an exception leaves init, the library works without the module. If one leaves a
 //            message, the library handles that message as if there were no module.
 // Statics    fini comes before the module's static objects are destroyed, also when the game just
-//            exits. But an object that is made after the first message would be destroyed before
-//            fini: make none so late.
+//            exits. But a static object that is made after the first message, as one inside a
+//            function may be, would be destroyed before fini: make none so late.
 // Linking    Module and library use the platform's C++ ABI, with its std::string and std::vector.
 //            So nothing in this header ever moves. Each version is loaded from a copy in memory,
 //            and finds no libraries beside its file. Hide all symbols but init_so: otherwise the
@@ -109,7 +109,8 @@ class KytsdkLogInf {
 };
 
 // Counters that the library reports to the backend with its own. After each report they begin again
-// at 0. The functions return 0, or -1 when there is no room for another counter.
+// at 0. Each combination of the three ids has a counter of its own: pass 0 for a `sub_id` that you
+// don't need. The functions return 0, or -1 when there is no room for another counter.
 class KytsdkMonitorInf {
  public:
   virtual ~KytsdkMonitorInf() = default;
@@ -217,8 +218,8 @@ class KytsdkSoInf {
 
   virtual int32_t reserved() { return 0; }  // never called
 
-  // The backend has replaced files, perhaps the module's own one. The module stays in use, whatever
-  // it returns.
+  // The backend has replaced files, perhaps the module's configuration file. The module stays in
+  // use, whatever it returns.
   virtual int32_t update_conf(const char* /*config_path*/) { return 0; }
 };
 

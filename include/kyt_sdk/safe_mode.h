@@ -10,8 +10,8 @@
 //   const SafemodeInitData callbacks = {on_update, on_page, on_result};
 //   const YufSdkSafemodeInterf* safe_mode = yuf_sdk_get_safemode_interf(&callbacks);
 //
-// The provider says what the numbers of levels, events, scenes and results mean. If the backend
-// stays silent, no callback comes: let the player ask again.
+// The provider says what the numbers of levels, events, scenes and results mean, and what the safe
+// code is for. If the backend stays silent, no callback comes: let the player ask again.
 #ifndef KYT_SDK_SAFE_MODE_H
 #define KYT_SDK_SAFE_MODE_H
 

@@ -294,8 +294,8 @@ typedef int32_t (*YufSdkSafeModeCallback)(const YufSdkSafeModeUpdateInfo* update
 typedef struct YufSdkServerSafeModeObject {
   int32_t (*set_safe_mode_result_callback)(YufSdkSafeModeCallback callback);
 
-  // Asks how a player stands. The answer comes to the callback. Returns -1 if no callback was set,
-  // and 2 when the question can't be sent.
+  // Asks how far a player is restricted. The answer comes to the callback. Returns -1 if no
+  // callback was set, and 2 when the question can't be sent.
   int32_t (*get_safe_mode_update_info)(const YufSdkGetSafeModeUpdateRequest* request);
 } YufSdkServerSafeModeObject;
 

@@ -80,11 +80,11 @@ enum KytSdkNetworkType {
 };
 
 // Which of the two pairs of proxies the library uses. If the operator's file kyt_sdk_local_conf.xml
-// overrides what the game says (start_by_file.h), the file alone decides.
+// names a game id and a data proxy, it replaces all that the game says, and so this choice, too.
 enum KytSdkEnvironmentType {
-  // The environment variable kytsdk_env_type says TEST or PRODUCT. Without that variable, it is
-  // production, unless that file says otherwise. The starts of this header that take no
-  // KytSdkAccessInfo choose in this way.
+  // The environment variable kytsdk_env_type decides: it says TEST or PRODUCT. If it isn't set, the
+  // environment_type_ in kyt_sdk_local_conf.xml decides, and without that file, the library uses
+  // production. The starts of this header that take no KytSdkAccessInfo choose in this way.
   KYT_SDK_ENVIRONMENT_DETECT = 0,
   KYT_SDK_ENVIRONMENT_TEST = 101,
   KYT_SDK_ENVIRONMENT_PRODUCT = 1001

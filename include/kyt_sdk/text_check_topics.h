@@ -31,7 +31,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicAccountV5 {
   char account[65];
   uint16_t plat_id;
   uint8_t unused_71[2];
-  uint32_t area_id;
+  uint32_t area_id;  // the game's own, or 0 if it has no areas
   uint32_t world_id;
   uint8_t unused_81[304];
   char role_name[1024];
