@@ -8,8 +8,8 @@
 //
 //	CGO_CFLAGS=-IPREFIX/include CGO_LDFLAGS='-LPREFIX/lib -Wl,-rpath,PREFIX/lib'
 //
-// The game finds its token and its backend in the file kyt_sdk_local_conf.xml of its working folder
-// (kyt_sdk/start_by_file.h). Ann logs in, plays, and leaves.
+// Game id, token and backend come from kyt_sdk_local_conf.xml in the working folder:
+// kyt_sdk/start_by_file.h shows one. Ann logs in, plays, and leaves.
 package main
 
 // #cgo LDFLAGS: -lkyt_sdk

@@ -8,8 +8,8 @@
 //
 // If the library is installed in a prefix of your own, set PKG_CONFIG_PATH and LD_LIBRARY_PATH.
 //
-// The game finds its token and its backend in the file kyt_sdk_local_conf.xml of its working folder
-// (kyt_sdk/start_by_file.h). All that JavaScript can do with the library is to start and stop it.
+// Game id, token and backend come from kyt_sdk_local_conf.xml in the working folder:
+// kyt_sdk/start_by_file.h shows one. JavaScript can only start and stop the library.
 'use strict';
 const sdk = require('./kyt_sdk.node');
 

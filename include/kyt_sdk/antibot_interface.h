@@ -73,7 +73,7 @@ class IAntibotInterface {
   //
   // Returns 0 or KYT_SDK_BACKEND_UNREACHABLE when the library runs, -1 without `busi`, or why it
   // could not start. Another call replaces `busi`, and keeps the players. If the game gave a
-  // callback for packets or punishments before, through another header, they go on going there.
+  // callback for packets or punishments before, through another header, that callback gets them.
   virtual int32_t Initialize(IAntibotBusi* busi, const char* ipc_path_name) = 0;
 
   // The player has logged in. `info` may be null. Returns a key from 1 to 101051, which stays the

@@ -17,11 +17,9 @@
 // profile. The library drops these answers, counts them, and logs "go support not open!".
 //
 // A game that wants the answers calls the C functions of the other headers, through the same cgo or
-// add-on. With server_api.h, it fetches its packets without a callback. Such a game starts the
-// library first, then calls the C getters with its callbacks, and only then the inits here that it
-// still needs: the first callback for a feature stays. It calls neither init of the text check,
-// since those would replace its callback. Fill and read the records in C: cgo hides members that
-// aren't aligned.
+// add-on. With server_api.h, it fetches its packets without a callback. Call the C getters before
+// the inits here: a feature keeps its first callback. Only the text check doesn't, so don't call
+// its two inits. Fill and read the records in C: cgo hides members that aren't aligned.
 //
 // The functions here take the members of the records that C games fill. The header that is named
 // above each section says what they mean, and what else a call may return. Besides, this holds:
@@ -45,9 +43,9 @@ KYT_SDK_BEGIN_DECLARATIONS
 // Start and release (start_by_file.h)
 // -----------------------------------
 
-// Token and proxies come from the operator's file, which start_by_file.h shows. `lib_dir` is the
-// folder in which the game keeps the library, and must not be nil. All four do the same. With 0 and
-// with KYT_SDK_BACKEND_UNREACHABLE, the library runs.
+// Game id, token and proxies come from the operator's file, which start_by_file.h shows: `game_id`
+// is not used. `lib_dir` is the folder in which the game keeps the library, and must not be nil.
+// All four do the same. With 0 and with KYT_SDK_BACKEND_UNREACHABLE, the library runs.
 int32_t go_yufsdk_vaj_init(uint32_t game_id, const char* lib_dir);
 int32_t go_yufsdk_vaj_init_asia(uint32_t game_id, const char* lib_dir);
 int32_t js_yufsdk_vaj_init(uint32_t game_id, const char* lib_dir);

@@ -90,8 +90,7 @@
 //           Let no exception leave a callback. Callbacks come one after the other, on a thread of
 //           the library's, or inside proc() if the game chose a start with that function. No lock
 //           is held meanwhile, but the next callback waits: hand long work to another thread. Only
-//           send_data_to_client_ can also come inside some of your own calls, on their thread and
-//           while another callback runs: anti_cheat.h says in which.
+//           send_data_to_client_ can also come inside some of your own calls: see anti_cheat.h.
 // Threads   Any thread may call any function at any time, also inside a callback. But call proc()
 //           on one thread only, and nothing at all in a signal's handler: a release there would
 //           wait for ever if the signal has interrupted a start or a release.

@@ -31,9 +31,8 @@ typedef struct KYT_SDK_PACKED YufSdkLimitQuery {
   uint32_t action_type;
 } YufSdkLimitQuery;
 
-// The first way to be verified that the backend offers. If it offers none, `result` is 0 and `url`
-// is empty. The provider says whether the player may then go on. Until you know, refuse the
-// operation.
+// How the player can be verified. If the backend offers no way, `result` is 0 and `url` is empty.
+// The provider says whether the player may then go on. Until you know, refuse the operation.
 typedef struct KYT_SDK_PACKED YufSdkLimitInfo {
   KytSdkAccount account;
   uint32_t seq;

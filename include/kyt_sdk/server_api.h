@@ -91,13 +91,13 @@ int32_t __yuf_sdk_server_init_without_proc(const YufSdkServerAuthInfo* game,
                                            const YufSdkServerDeploymentInfo* place);
 int32_t __yuf_sdk_server_proc(void);
 
-// More about the game, for the provider's integration checker (see below). You may leave this call
-// out. It always returns 0.
+// More about the game, for the provider's integration checker (see below).
 typedef struct KYT_SDK_PACKED YufSdkServerExtendInfo {
   char library_path[2048];  // the file of the library that the game has loaded
   char dev_language[64];    // the language in which the game is written
 } YufSdkServerExtendInfo;
 
+// Always returns 0. You may leave this call out.
 int32_t __yuf_sdk_server_extend_info(const YufSdkServerExtendInfo* info);
 int32_t __wezo_sdk_server_extend_info(const YufSdkServerExtendInfo* info);
 
@@ -113,7 +113,7 @@ typedef struct KYT_SDK_PACKED YufSdkAccount {
   char account[65];
   uint32_t account_type;  // a KytSdkAccountType
   uint32_t plat_id;       // a KytSdkPlatform
-  uint32_t game_id;
+  uint32_t game_id;       // set it: only anti-cheat and the text check fill it in themselves
   uint32_t world_id;
 } YufSdkAccount;
 

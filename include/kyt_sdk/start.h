@@ -45,9 +45,8 @@ int32_t kyt_sdk_init_interf(const KytSdkInitInfo* game);
 int32_t kyt_sdk_get_comm_interf(const KytSdkInitInfo* game);  // the older name of the same start
 
 // Stops the library, and returns 0. Call it once, when the game ends. It waits for a callback that
-// still runs, so hold no lock that your callbacks take. Afterwards the library calls the game no
-// more. There is one exception: packets can also come inside some of your own calls (anti_cheat.h).
-// A thread that is inside such a call at that moment can still get a packet. End these calls first.
+// still runs, so hold no lock that your callbacks take. Afterwards no callback comes, except inside
+// a call of yours that still runs and can bring a packet (anti_cheat.h): end such calls first.
 int32_t kyt_sdk_release_busi_interf(void);
 
 // A backend of your own
@@ -80,7 +79,8 @@ enum KytSdkNetworkType {
 };
 
 // Which of the two pairs of proxies the library uses. If the operator's file kyt_sdk_local_conf.xml
-// names a game id and a data proxy, it replaces all that the game says, and so this choice, too.
+// names a game id and a data proxy, its environment_type_ decides, whatever the game and the
+// environment variable say.
 enum KytSdkEnvironmentType {
   // The environment variable kytsdk_env_type decides: it says TEST or PRODUCT. If it isn't set, the
   // environment_type_ in kyt_sdk_local_conf.xml decides, and without that file, the library uses

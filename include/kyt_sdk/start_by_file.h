@@ -15,8 +15,8 @@
 // tags: a line break would be part of the value.
 //
 // Without this file, these starts return KYT_SDK_INVALID_INIT_ARGUMENT, or null. With the file,
-// they return what the starts of start.h do. A file with a game id and a data proxy also overrides
-// what a game gives to those.
+// they return what the starts of start.h do. If a game calls a start of start.h, a file with a game
+// id and a data proxy overrides the arguments.
 #ifndef KYT_SDK_START_BY_FILE_H
 #define KYT_SDK_START_BY_FILE_H
 

@@ -13,10 +13,8 @@
 //
 // The backend judges a text. If it doesn't answer within half a second, or answers without a
 // result, the library judges by the words in C:\TEMP\kytsdk_cfg\vocabulary.txt. Either way there is
-// one verdict on each text that was taken, unless the library is released first.
-//
-// Without that file, every text is dirty to the library. The same holds in the first moment after
-// the start, while the file is loaded: self_check.h tells when the words are there.
+// one verdict on each text that was taken, unless the library is released first. As long as the
+// library has no words, every text is dirty to it: self_check.h tells when they are loaded.
 //
 // The backend takes none of the following, so the library judges it when that half a second is
 // over:

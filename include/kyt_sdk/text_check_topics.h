@@ -15,9 +15,8 @@
 // with unused.
 //
 // A process that also calls getters of text_check.h or text_check_versions.h gets verdicts in the
-// callbacks of the first getter only. If that is the getter of this header, the texts of the others
-// get no verdicts. Otherwise, the texts of judge_text get none. judge_text_now and the checks of
-// names need no callback: they always work.
+// callbacks of the first getter only, and none on the texts of the others. judge_text_now and the
+// checks of names need no callback: they always work.
 #ifndef KYT_SDK_TEXT_CHECK_TOPICS_H
 #define KYT_SDK_TEXT_CHECK_TOPICS_H
 

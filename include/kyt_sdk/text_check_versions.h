@@ -46,7 +46,7 @@ typedef struct KYT_SDK_PACKED KytSdkFormbgameUicInputInfo {
   const char* callback_data;
   uint16_t game_data_len;
   const char* game_data;
-  uint32_t language;  // not in versions 2 and 4, which don't read it
+  uint32_t language;  // versions 2 and 4 don't read it
 } KytSdkFormbgameUicInputInfo;
 
 typedef struct KYT_SDK_PACKED KytSdkFormbgameUicJudgeResultInfo {
@@ -60,7 +60,7 @@ typedef struct KYT_SDK_PACKED KytSdkFormbgameUicJudgeResultInfo {
   const char* msg;
   uint16_t callback_data_len;
   const char* callback_data;
-  uint32_t label;  // this member and the next one are in version 3 ex only
+  uint32_t label;  // read this member and the next one in version 3 ex only
   const char* check_desc;
 } KytSdkFormbgameUicJudgeResultInfo;
 
@@ -135,7 +135,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicChatUserInputInfo {
   const char* callback_data;
   uint16_t game_data_len;
   const char* game_data;
-  uint32_t language;  // not in version vsp, which doesn't read it
+  uint32_t language;  // version vsp doesn't read it
 } KytSdkUicChatUserInputInfo;
 
 typedef struct KYT_SDK_PACKED KytSdkUicResultInfo {

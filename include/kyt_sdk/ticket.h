@@ -5,17 +5,16 @@
 //   YufSdkTicket ticket;
 //   if (tickets->get_ticket(&ann, &ticket) == 0) my_send("ann", ticket.ticket, ticket.ticket_len);
 //
-// Each ticket has a key of its own. The library seals that key for the backend with one of two
-// secrets that you have from the provider. They stand in C:\kytsdk_keys.txt, which the first call
-// of the getter reads:
+// Each ticket has a key of its own. The library seals it for the backend with an RSA key or, if
+// that is missing or can't be used, with a mask. Both come from the provider, and stand in
+// C:\kytsdk_keys.txt, which the first call of the getter reads:
 //
 //   ticket_public_key MIGfMA0GCSqGSIb3DQEBAQUAA4GN...
 //   ticket_mask 5A
 //
-// The first is the body of the PEM block of an RSA key of at most 2048 bits, on one line. The mask
-// has two hexadecimal digits, and counts only if that key is missing or can't be used: it stops no
-// determined reader. While the file has neither, there are no tickets, and the library reads the
-// file again every five seconds.
+// The RSA key is the body of its PEM block, on one line, and has at most 2048 bits. The mask has
+// two hexadecimal digits, and stops no determined reader. While the file has neither, there are no
+// tickets, and the library reads the file again every five seconds.
 #ifndef KYT_SDK_TICKET_H
 #define KYT_SDK_TICKET_H
 
