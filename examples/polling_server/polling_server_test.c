@@ -1,5 +1,4 @@
-// In each frame, the game hands down all packets that wait, also when there are more than one list
-// holds.
+// In each frame, the game hands down all packets that wait, even if they don't fit into one list.
 #define main play
 #include "polling_server.c"
 #undef main

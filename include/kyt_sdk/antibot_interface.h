@@ -82,6 +82,7 @@ class IAntibotInterface {
   virtual int32_t AddClient(int32_t channel_id, int32_t world_id, uint32_t uin,
                             uint32_t client_version, const AntibotPlayerInfo* info) = 0;
 
+  // The player has left. Returns 0, or 3 when the backend can't be told.
   virtual int32_t DeleteClient(int32_t channel_id, int32_t world_id, uint32_t uin) = 0;
 
   // Passes on a packet of the player's protection module, exactly as it came. Returns 0 when the

@@ -18,8 +18,9 @@
 //
 // A game that wants the answers calls the C functions of the other headers, through the same cgo or
 // add-on. With server_api.h, it fetches its packets without a callback. Call the C getters before
-// the inits here: a feature keeps its first callback. Only the text check doesn't, so don't call
-// its two inits. Fill and read the records in C: cgo hides members that aren't aligned.
+// the inits here, since a feature keeps its first callback. Don't call the two inits of the text
+// check at all: they can replace your callbacks. Fill and read the records in C: cgo hides members
+// that aren't aligned.
 //
 // The functions here take the members of the records that C games fill. The header that is named
 // above each section says what they mean, and what else a call may return. Besides, this holds:

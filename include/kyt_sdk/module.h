@@ -90,7 +90,7 @@ class KytsdkBillInf {
   virtual ~KytsdkBillInf() = default;
 
   // Writes a line into the library's file of bills, with up to 64 integers and 4 strings of 512
-  // characters. `account` and `text` may be null.
+  // bytes. `account` and `text` may be null.
   virtual void write_bill(const KytSdkAccount* account, int32_t log_type, const char* text,
                           const std::vector<int32_t>& integers,
                           const std::vector<std::string>& strings) = 0;

@@ -33,7 +33,7 @@ enum class UicMsgType : uint32_t {
 
   // These ask for a verdict by each topic of the setting local_engine_cfg_. It goes to the
   // callback. For a type that ends with Local, it goes to the input's result handler instead,
-  // before the call returns. No game sends the first two.
+  // before the call returns. No game sends kIsolated or kIsolatedLocal.
   kIsolated = 7,
   kIsolatedLocal = 8,
   kIsolatedV5Ex = 9,

@@ -23,8 +23,8 @@
 //
 // What kyt_sdk.h says of all functions holds here too, but for this:
 //
-// Results   0 is success, and -1 means that a record is missing, unless the function's comment says
-//           otherwise.
+// Results   0 is success, and -1 means that a record is missing, also where a comment leaves the
+//           other results to another header.
 // Texts     Texts lie in arrays. A text that fills its array needs no NUL, but loses its last
 //           character.
 // Records   Many are large: keep them off the stack. The library writes only to those that aren't
@@ -122,7 +122,7 @@ typedef struct KYT_SDK_PACKED YufSdkPlayerAddInfo {
 } YufSdkPlayerAddInfo;
 
 // The longest packet. The library refuses a longer one from a client, and drops a longer one from
-// the backend. In a packet for a PC client, 30 bytes are heads, which leaves 2018 for data.
+// the backend. For a PC client, the backend can send only 2018 bytes: the library adds 30.
 enum { YUF_SDK_MAX_PACKET_LEN = 2048, YUF_SDK_MAX_PACKET_CNT = 100 };
 
 typedef struct KYT_SDK_PACKED YufSdkServerPacket {

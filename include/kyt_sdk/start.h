@@ -20,8 +20,8 @@ enum KytSdkStartResult {
   // The library runs, but has not reached its backend yet. It keeps trying, and the game may go on.
   KYT_SDK_BACKEND_UNREACHABLE = 5043001,
 
-  // The game id is 0, or a start of start_by_file.h has found no valid file. The library doesn't
-  // check the token.
+  // The game id is 0, or a start of start_by_file.h has found no file with a game id and a data
+  // proxy. The library doesn't check the token.
   KYT_SDK_INVALID_INIT_ARGUMENT = 50431201,
 
   // The library was released before: it starts only once in a process.
@@ -44,9 +44,10 @@ typedef struct KytSdkInitInfo {
 int32_t kyt_sdk_init_interf(const KytSdkInitInfo* game);
 int32_t kyt_sdk_get_comm_interf(const KytSdkInitInfo* game);  // the older name of the same start
 
-// Stops the library, and returns 0. Call it once, when the game ends. It waits for a callback that
-// still runs, so hold no lock that your callbacks take. Afterwards no callback comes, except inside
-// a call of yours that still runs and can bring a packet (anti_cheat.h): end such calls first.
+// Stops the library, and returns 0. Call it once, when the game ends. A callback may call it, too.
+// The release waits for callbacks on other threads, so hold no lock that they take. Afterwards no
+// callback comes, except inside a call of yours that still runs and can bring a packet
+// (anti_cheat.h): end such calls first.
 int32_t kyt_sdk_release_busi_interf(void);
 
 // A backend of your own
@@ -79,12 +80,11 @@ enum KytSdkNetworkType {
 };
 
 // Which of the two pairs of proxies the library uses. If the operator's file kyt_sdk_local_conf.xml
-// names a game id and a data proxy, its environment_type_ decides, whatever the game and the
-// environment variable say.
+// names a game id and a data proxy, its environment_type_ decides, and nothing below counts.
 enum KytSdkEnvironmentType {
   // The environment variable kytsdk_env_type decides: it says TEST or PRODUCT. If it isn't set, the
-  // environment_type_ in kyt_sdk_local_conf.xml decides, and without that file, the library uses
-  // production. The starts of this header that take no KytSdkAccessInfo choose in this way.
+  // library uses production, unless a file without game id or data proxy has another
+  // environment_type_. The starts of this header that take no KytSdkAccessInfo choose in this way.
   KYT_SDK_ENVIRONMENT_DETECT = 0,
   KYT_SDK_ENVIRONMENT_TEST = 101,
   KYT_SDK_ENVIRONMENT_PRODUCT = 1001

@@ -38,8 +38,8 @@
 // memory.
 //
 // The two getters here go together, but not with those of text_check_topics.h or
-// text_check_versions.h: the getter that a process calls first decides whose callbacks get the
-// verdicts, and the verdicts for the others are lost.
+// text_check_versions.h: the getter that succeeds first decides whose callbacks get the verdicts,
+// and the verdicts for the others are lost.
 #ifndef KYT_SDK_TEXT_CHECK_H
 #define KYT_SDK_TEXT_CHECK_H
 
@@ -52,9 +52,8 @@ enum KytSdkUicVerdict {
   KYT_SDK_UIC_EVIL = 1,  // dirty, and of the worst kind
   KYT_SDK_UIC_DIRTY = 2,
 
-  // These mean the same, and that the library has judged because the backend gave no verdict. They
-  // come only with the setting if_return_timeout_err_code_ 1. Without it, such verdicts are among
-  // the three above.
+  // The same verdicts, when the library has judged in place of the backend. Unless the setting
+  // if_return_timeout_err_code_ is 1, the three above come instead.
   KYT_SDK_UIC_CLEAN_LATE = 10,
   KYT_SDK_UIC_EVIL_LATE = 11,
   KYT_SDK_UIC_DIRTY_LATE = 12

@@ -73,7 +73,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicTextJudgeResultInfoV5Ex {
   char account[65];
   uint32_t err_code;  // 0, or 500 when a check failed: then don't show the text
   char err_msg[128];
-  char request_id[128];
+  char request_id[128];  // the library's id for this check, as the operator's bills have it
   KytSdkUicTextResultV5Ex default_result;  // by the words of the default topic
   uint32_t topic_cnt;
   KytSdkUicTopicResultV5Ex topics[12];

@@ -10,7 +10,7 @@
 //   multi_text_v3_ex             an account    several texts, and nothing else: for v3 and v3_ex
 //   multi_text_vsp_mbgame        an account    several texts, and nothing else: for vsp_mbgame
 //
-// Use only one version, since the getter that a process calls first decides whose callbacks get the
+// Use only one version, since the getter that succeeds first decides whose callbacks get the
 // verdicts. If you also use your version's getter for several texts, call it after the other one.
 //
 // Some members have other names than in text_check.h: `msg` is the text, `msg_category` its scene,
