@@ -26,8 +26,8 @@ struct StartWay {
 
   // A token has up to 15 characters. If a game gives a longer one, some exports pass on its first
   // 15 characters, and others all. This has to stay so, since the backend knows the game by the
-  // text that it gets. With kFromFile, the game gives no token, and the operator's
-  // kyt_sdk_local_conf.xml has to name one.
+  // text that it gets. With kFromFile, the game gives no token: it stands in the operator's
+  // kyt_sdk_local_conf.xml.
   enum Token { kWhole, kFirst15, kFromFile } token = kWhole;
 
   // Whether the start counts as one by the hopvex front end. After such a start, the setting
