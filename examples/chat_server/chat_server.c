@@ -37,10 +37,7 @@ static int is_clean(const KytSdkUicTextInterf* checks, char* text) {
 // Until the library has loaded its words, it can judge no name.
 static void wait_for_words(const KytSdkUicTextInterf* checks) {
   char name[] = "Ann";
-  for (int i = 0; i < 2000 && !is_clean(checks, name); ++i) {
-    run_for(5);
-    strcpy(name, "Ann");
-  }
+  for (int i = 0; i < 2000 && !is_clean(checks, name); ++i) run_for(5);
 }
 
 // The library calls this once for each line.
