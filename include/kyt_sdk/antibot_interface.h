@@ -87,7 +87,7 @@ class IAntibotInterface {
 
   // Passes on a packet of the player's protection module, exactly as it came. Returns 0 when the
   // packet is on its way, -1 if it has less than 4 bytes, -2 if it ends inside its head, -3 or 3 if
-  // it is too long, and 3 when it could not be sent.
+  // it is too long, and 3 also when it could not be sent.
   //
   // The library puts a head of 5 bytes before most packets. The provider says whether its backend
   // wants that head. If it doesn't, the operator sets is_detect_up_proto_type_ to 1, and the

@@ -89,8 +89,8 @@ int32_t go_kytsdk_anti_del_user(KYT_SDK_GO_PLAYER, const void* ext_data, uint32_
 int32_t go_kytsdk_get_ticket_interf(void);
 
 // Before the call, `*ticket_len` says how many bytes the buffer takes: 1024 are enough. After the
-// call, it says how many the ticket has, with its NUL. If there is no ticket, or it doesn't fit
-// (1), the buffer is cleared and the length is 0.
+// call, it says how many the ticket has, with its NUL. Returns 1 if the ticket doesn't fit. After
+// the init, a call that fails clears the buffer and sets the length to 0.
 int32_t go_kytsdk_get_ticket(KYT_SDK_GO_PLAYER, uint32_t* ticket_len, char* ticket);
 
 // Light features (light_feature.h)

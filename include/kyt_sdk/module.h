@@ -72,10 +72,13 @@ class KytsdkDataInf {
  public:
   virtual ~KytsdkDataInf() = default;
 
-  // Sends up to 65327 bytes about a player to a service of the backend, through the data proxy
-  // (20039) or the business proxy (20040). Returns 0 when they are on their way. Returns 50431260
-  // without a player or data, when there is no room, and before the link to the backend exists, as
-  // in the module's init when the game starts.
+  // Sends up to 65327 bytes about a player to a service of the backend. `proxy_type` is 20039 for
+  // the data proxy, and 20040 for the business proxy. The provider has the numbers of the commands
+  // and of the services (`server_type`).
+  //
+  // Returns 0 when the bytes are on their way. Returns 50431260 without a player or data, when
+  // there is no room, and before the link to the backend exists, as in the module's init when the
+  // game starts.
   virtual int32_t send_data_to_svr(const KytSdkAccount* account, uint32_t command,
                                    uint16_t data_len, const uint8_t* data, uint16_t server_type,
                                    uint16_t proxy_type) = 0;
@@ -108,9 +111,10 @@ class KytsdkLogInf {
   virtual void log_fatal(const char* format, ...) __attribute__((format(printf, 2, 3))) = 0;
 };
 
-// Counters that the library reports to the backend with its own. After each report they begin again
-// at 0. Each combination of the three ids has a counter of its own: pass 0 for a `sub_id` that you
-// don't need. The functions return 0, or -1 when there is no room for another counter.
+// Counters that the library reports to the backend, together with the library's own counters. After
+// each report they begin again at 0. Each combination of the three ids has a counter of its own:
+// pass 0 for a `sub_id` that you don't need. The functions return 0, or -1 when there is no room
+// for another counter.
 class KytsdkMonitorInf {
  public:
   virtual ~KytsdkMonitorInf() = default;

@@ -3,7 +3,8 @@
 //
 //   plugin_init    gets a UicInitRecord: keep its callback
 //   on_client_msg  gets a UicClientMsg, whose type tells which record it has
-//   the callback   takes a KytSdkUicCallbackInfo: call it once for each text that you have taken
+//   the callback   takes a KytSdkUicCallbackInfo: call it once for each KytSdkUicInputInfo that you
+//                  have taken, also if that has several texts
 //
 // Texts are in the encoding that the library's setting user_input_code_ names. They end with a NUL,
 // in UTF-16 with a unit that is 0. Behind that, their fields may hold anything. Lengths count
@@ -175,7 +176,8 @@ struct KytSdkUicCallbackInfo {
   uint32_t result_code = 0;
   char result_msg[128] = "success";
 
-  // Null for isolated texts. For several texts, only the account and the callback data are read.
+  // Null for the checks topic by topic. For several texts, only the account and the callback data
+  // are read.
   const KytSdkUicResultInfo* result_info = nullptr;
   UicCallbackType callback_type = UicCallbackType::kText;
 

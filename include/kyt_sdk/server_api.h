@@ -23,8 +23,9 @@
 //
 // What kyt_sdk.h says of all functions holds here too, but for this:
 //
-// Results   0 is success, and -1 means that a record is missing, also where a comment leaves the
-//           other results to another header.
+// Results   0 is success, and -1 means that a record is missing, unless the function's comment
+//           names another number. If the comment sends you to another header, that header tells
+//           only the other results.
 // Texts     Texts lie in arrays. A text that fills its array needs no NUL, but loses its last
 //           character.
 // Records   Many are large: keep them off the stack. The library writes only to those that aren't

@@ -82,9 +82,10 @@ enum KytSdkNetworkType {
 // Which of the two pairs of proxies the library uses. If the operator's file kyt_sdk_local_conf.xml
 // names a game id and a data proxy, its environment_type_ decides, and nothing below counts.
 enum KytSdkEnvironmentType {
-  // The environment variable kytsdk_env_type decides: it says TEST or PRODUCT. If it isn't set, the
-  // library uses production, unless a file without game id or data proxy has another
-  // environment_type_. The starts of this header that take no KytSdkAccessInfo choose in this way.
+  // The environment variable kytsdk_env_type decides: it says TEST or PRODUCT. If it isn't set,
+  // environment_type_ in kyt_sdk_local_conf.xml decides, even if that file names no game id or data
+  // proxy. Without the file, the library uses production. The starts of this header that take no
+  // KytSdkAccessInfo choose in this way.
   KYT_SDK_ENVIRONMENT_DETECT = 0,
   KYT_SDK_ENVIRONMENT_TEST = 101,
   KYT_SDK_ENVIRONMENT_PRODUCT = 1001

@@ -43,7 +43,7 @@ int32_t kyt_sdk_init_with_access_info_for_hopvex_interf(const KytSdkInitInfo* ga
 // -----------------------------------------------------
 
 typedef struct KytSdkVajInitInfo {
-  const char* lib_dir;  // the folder in which the game keeps the library
+  const char* lib_dir;  // the folder in which the game keeps the library; not null
   uint32_t game_id;
 } KytSdkVajInitInfo;
 

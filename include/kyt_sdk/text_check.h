@@ -22,7 +22,8 @@
 //   - a line in GBK or UTF-16 that has more than 1023 bytes in UTF-8, as 342 Chinese signs have
 //   - several texts at once with more than some 60,000 bytes in all
 // Such a verdict may come after the one on the player's next line. Of a line in UTF-8 with more
-// than 1023 bytes, the backend sees only the beginning, and the library judges all of it, too.
+// than 1023 bytes, the backend sees only the beginning. So the library judges the line, too, and
+// the line is dirty if either of them finds something.
 //
 // Texts, role names and extra data are UTF-8, or what the setting `user_input_code_` says: GBK, or
 // UTF-16, whose lengths count 16-bit units. A text ends at its first NUL, and nobody judges what

@@ -240,6 +240,8 @@ typedef struct KYT_SDK_PACKED KytSdkUicTextJudgeResultInfoV4 {
   char callback_data[1024];
 } KytSdkUicTextJudgeResultInfoV4;
 
+// The first callback gets the verdicts of judge_input_chat, and the second those of
+// judge_input_text. A callback that the game doesn't need may be null.
 typedef struct KytSdkUicInitInfoV4 {
   int32_t (*on_chat_judge_result_v4_)(const KytSdkFormbgameUicJudgeResultInfo* verdict);
   int32_t (*on_text_judge_result_)(const KytSdkUicTextJudgeResultInfoV4* verdict);
