@@ -29,8 +29,11 @@
 #include "start.h"
 
 struct AntibotPlayerInfo {
-  char name[64];    // needs no NUL if it fills the array
-  int32_t user_id;  // the number that the game wants to be told for this player; -1 for the uin
+  char name[64];  // needs no NUL if it fills the array
+
+  // The number by which the library names this player to the game. If it is -1, the library takes
+  // the uin.
+  int32_t user_id;
 };
 
 struct AntibotPunishInfo {

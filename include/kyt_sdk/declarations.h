@@ -4,8 +4,8 @@
 
 #include <stdint.h>
 
-// The headers declare C functions between these two, which keep them visible outside their shared
-// library.
+// The headers declare C functions between these two macros. So a shared library exports those that
+// it defines, even if it is built with -fvisibility=hidden.
 #ifdef __cplusplus
 #define KYT_SDK_BEGIN_DECLARATIONS \
   extern "C" {                     \

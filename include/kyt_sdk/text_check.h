@@ -176,7 +176,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicMultiTextJudgeResultInfo {
   uint32_t result_code;
   const char* result_msg;
   KytSdkAccount account;
-  uint32_t multi_text_cnt;  // of the verdicts; with `result_code` 1 there may be fewer than texts
+  uint32_t multi_text_cnt;  // how many verdicts; if `result_code` is 1, perhaps fewer than texts
   KytSdkUicMultiTextResultItem multi_text_array[10];
   const char* callback_data;
   uint32_t callback_data_len;
