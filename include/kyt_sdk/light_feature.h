@@ -45,7 +45,8 @@ typedef struct KytSdkLightFeatureInterf {
                                     LightFeatureBuf* feature);
 } KytSdkLightFeatureInterf;
 
-// Returns null before the library was started, or when the module refuses to serve.
+// Returns null before the library was started, or when the module refuses to serve. Then call it
+// again later.
 const KytSdkLightFeatureInterf* kyt_sdk_get_light_feature_interf(void);
 
 KYT_SDK_END_DECLARATIONS

@@ -26,6 +26,9 @@
 //   "light_feature"  LightFeaturePluginMsg    0: the buffer is set  the request fails
 //   "uidc"           UidcCheckCategoryReq     the category, a byte  the game's proposal stands
 //
+// If the setting uidc_so_in_use_ is 0, a module for "uidc" gets no messages, and the game's
+// proposal stands.
+//
 // Life       The library calls init_so, and then init. As soon as the game has asked for the
 //            feature, plugin_init follows, and then on_client_msg any number of times. The last
 //            call is fini. When the module's file changes, the old version ends first, and then the
@@ -37,13 +40,16 @@
 //            little as 64 KiB. No message comes during init, update_conf and fini. The feature has
 //            no module at that time, so be quick.
 // Verdicts   A game expects its callbacks on one thread, one after the other. The library calls
-//            on_server_msg, update_conf and fini on that thread: give the verdicts on texts there.
+//            on_server_msg and update_conf on that thread, and also fini when it replaces or
+//            withdraws the module: give the verdicts on texts there. When the library is released,
+//            fini may come on any thread, and the game gets no more verdicts.
 // Ownership  What a function gets is good until it returns, unless its comment says otherwise.
 // Exceptions If an exception leaves init, the library works without the module. If one leaves a
 //            message, the library handles that message as if there were no module.
 // Statics    fini comes before the module's static objects are destroyed, also when the game just
-//            exits. But a static object that is made after the first message, as one inside a
-//            function may be, would be destroyed before fini: make none so late.
+//            exits. This holds for the static objects that exist when init returns, such as `pbc`
+//            above. Make none later, inside a function for example: a later one may be destroyed
+//            before fini.
 // Linking    Module and library use the platform's C++ ABI, with its std::string and std::vector.
 //            So nothing in this header ever moves. Each version is loaded from a copy in memory,
 //            and finds no libraries beside its file. Hide all symbols but init_so: otherwise the
@@ -92,8 +98,12 @@ class KytsdkBillInf {
  public:
   virtual ~KytsdkBillInf() = default;
 
-  // Writes a line into the library's file of bills, with up to 64 integers and 4 strings of 512
-  // bytes. `account` and `text` may be null.
+  // Writes a line into the bills, the library's second log, which has a line for each event. The
+  // line gets up to 64 integers and 4 strings of 512 bytes. `log_type` is a number of your choice
+  // that tells your lines apart. `account` and `text` may be null.
+  //
+  // The operator's setting bill_output_ says where bills go. By default it is 0, and nothing is
+  // written.
   virtual void write_bill(const KytSdkAccount* account, int32_t log_type, const char* text,
                           const std::vector<int32_t>& integers,
                           const std::vector<std::string>& strings) = 0;
@@ -202,6 +212,9 @@ class KytsdkSoInf {
 
   // The game has asked for the feature, now or before this version came. Only a module for "uic"
   // gets data here, and may keep them: see module_text_check.h.
+  //
+  // If plugin_init returns anything but 0, the game's getter may return null. When the game calls
+  // that getter again, plugin_init may come again.
   virtual int32_t plugin_init(void* /*init_data*/) { return 0; }
 
   // `config_path` is the path of the module's own configuration file, as fopen() takes it, or empty
@@ -209,8 +222,8 @@ class KytsdkSoInf {
   // works without the module.
   virtual int32_t init(const char* config_path, KytsdkFactoryInf* sdk) = 0;
 
-  // Comes once, as the last call. Give the verdicts that you owe, and end your threads: the library
-  // then unloads the code.
+  // Comes once, as the last call. Give the verdicts that you owe (see Verdicts above), and end your
+  // threads, since the library may then unload the code.
   virtual int32_t fini() = 0;
 
   // Only a module for "uic" gets messages of the backend: the answers about one text (the command

@@ -4,7 +4,8 @@
 //   plugin_init    gets a UicInitRecord: keep its callback
 //   on_client_msg  gets a UicClientMsg, whose type tells which record it has
 //   the callback   takes a KytSdkUicCallbackInfo: call it once for each KytSdkUicInputInfo that you
-//                  have taken, also if that has several texts
+//                  have taken, also if that has several texts. Don't call it for the types that end
+//                  with Local, nor for a text that is only reported (kReportOnlyDoorLevel).
 //
 // Texts are in the encoding that the library's setting user_input_code_ names. They end with a NUL,
 // in UTF-16 with a unit that is 0. Behind that, their fields may hold anything. Lengths count
@@ -52,7 +53,8 @@ class SyncCheckResultHandler;
 
 constexpr uint32_t kMostTexts = 10;  // that one input may hold
 
-// A text with this door level is only reported to the backend, and gets no verdict.
+// A text of the type kText, kChat or kCategory with this door level is only reported to the
+// backend, and gets no verdict.
 constexpr uint32_t kReportOnlyDoorLevel = 1023;
 
 // A text to check, or up to ten, and who wrote it.
@@ -72,8 +74,10 @@ struct KytSdkUicInputInfo {
   uint8_t unused_80_[128] = {};
   uint32_t world_id_ = 0;
   char unused_212_[64] = {};
-  uint32_t client_ip_type_ = 0;  // the setting client_ip_type_: 1 is IPv4, 2 is IPv6
-  char client_ip_[128];          // empty, but for the checks topic by topic
+
+  // The setting client_ip_type_: 1 is IPv4, 2 is IPv6. For kCategory and kMultiText it is 0.
+  uint32_t client_ip_type_ = 0;
+  char client_ip_[128];  // empty, but for the checks topic by topic
   uint32_t role_level_ = 0;
   uint64_t role_id_ = 0;
   uint32_t role_name_len_ = 0;
@@ -88,8 +92,9 @@ struct KytSdkUicInputInfo {
   uint32_t door_level_ = 0;  // words below this level don't count
   uint32_t msg_scene_ = 0;
 
-  // The setting per_user_input_code_: 0 GBK, 1 UTF-8, 2 UTF-16. Don't read `msg_` by it: its
-  // encoding is that of the setting user_input_code_, and may be another one.
+  // The setting per_user_input_code_: 0 GBK, 1 UTF-8, 2 UTF-16. For kCategory it is always 0, and
+  // for kMultiText always 1. Don't read `msg_` by this number: the text's encoding is that of the
+  // setting user_input_code_, and may be another one.
   uint32_t code_ = 0;
   uint32_t language_ = 0;
   char head_pic_url_[1024];
@@ -138,7 +143,8 @@ struct UicPluginReadyInfo {
 // What the game is told
 // ---------------------
 
-// A text checked by the words of one topic.
+// A text checked by the words of one topic. In the names here, "IpIsolate" and "isolate" stand for
+// the check topic by topic.
 struct UicIpIsolateEntryResult {
   char name[128];
   uint32_t result_flag;
@@ -209,7 +215,8 @@ class SyncCheckResultHandler {
 
 // The way to the game's callback. It is good until the process ends.
 struct UicInitRecord {
-  // Returns what the game's callback returns, or another number if there is none.
+  // Returns what the game's callback returns. Returns a number other than 0 if the game can't be
+  // called, as after a release.
   int32_t (*callback)(const KytSdkUicCallbackInfo* verdict);
 };
 

@@ -26,10 +26,11 @@ typedef struct KYT_SDK_PACKED KytSdkPbcPlaintextLog {
   uint32_t data_len;
 } KytSdkPbcPlaintextLog;
 
-// Each function returns 0, or 1 without a record, or 2 when the module refuses the data. While
-// there is no module, the functions drop the data and return 0.
+// Each function returns 0, or 1 without a record, or 2 when the module refuses the data. If there
+// is no module, or the settings have closed the function, it drops the data and returns 0.
 //
-// They put the game's own id into the record's account. That is why the records aren't const.
+// The functions may correct the game's id and the world in the record's account. That is why the
+// records aren't const.
 typedef struct KytSdkPbcInterf {
   int32_t (*trans_proto_data)(KytSdkPbcProtoData* data);
   int32_t (*trans_planttext_log)(KytSdkPbcPlaintextLog* log);
@@ -41,7 +42,7 @@ typedef struct KytSdkPbcInitInfo {
 } KytSdkPbcInitInfo;
 
 // Two names for one function. It returns null before the library was started, or when the module
-// refuses to serve.
+// refuses to serve. Then call it again later.
 const KytSdkPbcInterf* kyt_sdk_get_pbc_interf(const KytSdkPbcInitInfo* unused);
 const KytSdkPbcInterf* kyt_sdk_get_la_fps_interf(const KytSdkPbcInitInfo* unused);
 

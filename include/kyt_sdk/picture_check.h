@@ -9,8 +9,9 @@
 //   const KytSdkPictureCheckInfo picture = {.account = ann, .pic_url = "https://..."};
 //   pictures->check_picture(&picture);
 //
-// There is one verdict on each picture that was taken. If the backend stays silent for six seconds,
-// the verdict says so. After a release, no more verdicts come.
+// There is one verdict on each picture that was taken. If the backend gives none within six
+// seconds, or the time that the operator has set, the library's verdict says so. After a release,
+// no more verdicts come.
 #ifndef KYT_SDK_PICTURE_CHECK_H
 #define KYT_SDK_PICTURE_CHECK_H
 
@@ -34,9 +35,10 @@ typedef struct KYT_SDK_PACKED KytSdkPictureCheckInfo {
   const void* callback_data;  // the game's own: a copy comes back with the verdict
 } KytSdkPictureCheckInfo;
 
-// If the backend stayed silent, nobody has looked at the picture: don't show it, though its label
-// is 100. The error is then 581 (or 0 if the operator has set if_open_pic_errcode_ to 0), and its
-// message is "backend timeout".
+// If `error_code` isn't 0, don't show the picture, whatever its label is. The number is the
+// backend's own, or 581 with the message "backend timeout" if the backend gave no verdict in time.
+// If the operator has set if_open_pic_errcode_ to 0, `error_code` is 0 after such a time-out, and
+// the label is 100: only the message tells that nobody has judged the picture.
 typedef struct KYT_SDK_PACKED KytSdkPictureCheckResult {
   KytSdkAccount account;
   uint32_t error_code;
@@ -59,7 +61,8 @@ typedef struct KytSdkPictureCheckInterf {
 } KytSdkPictureCheckInterf;
 
 // Returns null without a callback, or before the library was started. The first callback that a
-// game gives stays until the process ends.
+// game gives stays until the process ends. If the game has fetched the picture check of
+// server_api.h before, this callback gets no verdicts: use only one of the two.
 const KytSdkPictureCheckInterf* kyt_sdk_get_picture_check_interf(
     const KytSdkPictureCheckInitInfo* callbacks);
 

@@ -12,9 +12,13 @@
 //   checks->check_input_text(&line);
 //
 // The backend judges a text. If it doesn't answer within half a second, or answers without a
-// result, the library judges by the words in C:\TEMP\kytsdk_cfg\vocabulary.txt. Either way there is
-// one verdict on each text that was taken, unless the library is released first. As long as the
-// library has no words, every text is dirty to it: self_check.h tells when they are loaded.
+// result, the library judges by the words in C:\TEMP\kytsdk_cfg\vocabulary.txt. The operator can
+// change that time, or have the library judge all texts. Either way there is one verdict on each
+// text that was taken, unless the library is released first.
+//
+// As long as the library has no words, every text is dirty to it: self_check.h tells when they are
+// loaded. But if the operator has set if_shield_when_reload_ to 0, every text is clean to it while
+// it loads its first words.
 //
 // The backend takes none of the following, so the library judges it when that half a second is
 // over:
@@ -29,14 +33,15 @@
 // UTF-16, whose lengths count 16-bit units. A text ends at its first NUL, and nobody judges what
 // stands behind that. Where a player's text may hold a NUL, as in C++ or Go, refuse it.
 //
-// When more than 3000 texts wait for a verdict, the library judges the oldest before their half a
-// second is over. When more than 16,000 wait, your call waits until there are fewer, but a second
-// at most.
+// When some 3000 texts wait for a verdict, the library judges the oldest before their half a second
+// is over. When some 16,000 wait, your call waits until there are fewer, but a second at most. Long
+// texts reach both limits sooner.
 //
 // All of this works once the library was started (start.h). The functions return 0 when a text was
 // taken. Any other result means that no verdict comes: 1 that the record is wrong, 2 that the text
 // could not be taken, since the game never calls proc() for example, and 3 that there was no
-// memory.
+// memory. After a release, a function whose verdict comes to a callback returns 0 as well, but no
+// verdict comes.
 //
 // The two getters here go together, but not with those of text_check_topics.h or
 // text_check_versions.h: the getter that succeeds first decides whose callbacks get the verdicts,
@@ -123,9 +128,10 @@ typedef struct KytSdkUicTextInitInfo {
 } KytSdkUicTextInitInfo;
 
 typedef struct KytSdkUicTextInterf {
-  // Judges a name at once, by the words that the library has loaded. Returns 2 while there are
-  // none, and after the release. The record and the name are then as you gave them, and look clean:
-  // so look at the result first, and refuse the name or ask again later.
+  // Judges a name at once, by the words that the library has loaded. Returns 2 if it can't, as
+  // after the release, or while there are no words (but see if_shield_when_reload_ above). The
+  // record and the name are then as you gave them, and look clean: so look at the result first, and
+  // refuse the name or ask again later.
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
 
   // The verdict comes to the callback. Where the library judges, words of level 0 don't count.
@@ -133,8 +139,9 @@ typedef struct KytSdkUicTextInterf {
 } KytSdkUicTextInterf;
 
 // Returns null without a callback, or when the check could not start: the backend was not reached
-// yet, or C:\TEMP\kytsdk_cfg\ can't be written. Then call it again every few seconds, and show no
-// texts until it succeeds. Another call replaces the callback.
+// yet, for example, or the game lacks the right to read and write C:\TEMP\kytsdk_cfg\ and the
+// vocabulary.txt in it. Then call it again every few seconds, and show no texts until it succeeds.
+// The log says what the operator has to mend. Another call replaces the callback.
 const KytSdkUicTextInterf* kyt_sdk_get_uic_interf_text(const KytSdkUicTextInitInfo* callbacks);
 
 // Several texts at once
@@ -162,12 +169,14 @@ typedef struct KYT_SDK_PACKED KytSdkUicMultiTextUserInputInfo {
   uint32_t callback_data_len;
 } KytSdkUicMultiTextUserInputInfo;
 
+// The verdict on a text with its title and its introduction. Only the text comes back masked. So
+// unless `check_ret` is KYT_SDK_UIC_CLEAN, don't show the title and the introduction.
 typedef struct KYT_SDK_PACKED KytSdkUicMultiTextResultItem {
   uint32_t scene_id;
-  uint32_t check_ret;  // a KytSdkUicVerdict
+  uint32_t check_ret;  // one of the first three of KytSdkUicVerdict
   uint32_t evil_type;  // what `lable` is above
   const char* evil_desc;
-  const char* result_text;  // masked where it is dirty
+  const char* result_text;  // the text, masked where it is dirty
 } KytSdkUicMultiTextResultItem;
 
 // If `result_code` isn't 0, show none of the texts: it is 1 when the backend has failed, and 2 when

@@ -46,7 +46,10 @@ typedef struct KYT_SDK_PACKED KytSdkUicTextInputInfoV5Ex {
   KytSdkUicAccountV5 account;
   char text[2048];
   uint32_t language;
-  uint32_t door_level;  // words below this level don't count: with 0, all do
+
+  // Words below this level don't count: with 0, all do. Give 10 at most, since judge_text takes any
+  // higher number for 10.
+  uint32_t door_level;
   uint8_t unused_10259[512];
   char callback_data[1024];  // comes back with the verdict
   uint32_t callback_data_len;
@@ -73,7 +76,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicTextJudgeResultInfoV5Ex {
   char account[65];
   uint32_t err_code;  // 0, or 500 when a check failed: then don't show the text
   char err_msg[128];
-  char request_id[128];  // the library's id for this check, as the operator's bills have it
+  char request_id[128];  // the library's id for this check, as in the operator's kyt_sdk_bill.log
   KytSdkUicTextResultV5Ex default_result;  // by the words of the default topic
   uint32_t topic_cnt;
   KytSdkUicTopicResultV5Ex topics[12];

@@ -16,8 +16,9 @@
 // Some members have other names than in text_check.h: `msg` is the text, `msg_category` its scene,
 // `game_data` the extra data, and `msg_result_flag` the result of the check.
 //
-// A chat line with the door level 1023 is only reported to the backend, and gets no verdict. If the
-// operator has set use_backend_check_ to 0, that line is judged as with the level 10.
+// If check_input, judge_input_chat or judge_text_category gets a text with the door level 1023, the
+// text is only reported to the backend, and no verdict comes. If the operator has set
+// use_backend_check_ to 0, the text is judged as with the level 10.
 #ifndef KYT_SDK_TEXT_CHECK_VERSIONS_H
 #define KYT_SDK_TEXT_CHECK_VERSIONS_H
 
@@ -46,7 +47,7 @@ typedef struct KYT_SDK_PACKED KytSdkFormbgameUicInputInfo {
   const char* callback_data;
   uint16_t game_data_len;
   const char* game_data;
-  uint32_t language;  // versions 2 and 4 don't read it
+  uint32_t language;  // not read by versions 2 and 4, nor by judge_text_category
 } KytSdkFormbgameUicInputInfo;
 
 typedef struct KYT_SDK_PACKED KytSdkFormbgameUicJudgeResultInfo {
@@ -104,7 +105,8 @@ typedef struct KytSdkFormbgameUicVspInterf {
   int32_t (*check_input)(const KytSdkFormbgameUicInputInfo* text);
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
 
-  // Returns 2 also while 3000 texts wait for their verdicts. Ask again later, or do without.
+  // Returns 1 also if `msg` is null, and 2 also while 3000 texts wait for their verdicts. After a
+  // 2, ask again later, or do without.
   int32_t (*judge_text_category)(const KytSdkFormbgameUicInputInfo* text);
 } KytSdkFormbgameUicVspInterf;
 
@@ -180,7 +182,7 @@ typedef struct KytSdkUicVspInterf {
   int32_t (*check_input)(const KytSdkUicChatUserInputInfo* text);
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
 
-  // Returns 2 also while 3000 texts wait for their verdicts.
+  // Returns the same as judge_text_category of KytSdkFormbgameUicVspInterf above.
   int32_t (*judge_text_category)(const KytSdkUicChatUserInputInfo* text);
 } KytSdkUicVspInterf;
 
@@ -236,7 +238,10 @@ typedef struct KYT_SDK_PACKED KytSdkUicTextJudgeResultInfoV4 {
   char err_msg[128];
   char request_id[128];
   uint32_t result_cnt;
-  KytSdkUicTextResultSlotV4 results[12];  // first the default result, then that of each topic
+
+  // First the result of the default topic, then those of the other topics, in the order in which
+  // the setting local_engine_cfg_ lists them.
+  KytSdkUicTextResultSlotV4 results[12];
   char callback_data[1024];
 } KytSdkUicTextJudgeResultInfoV4;
 
@@ -250,6 +255,7 @@ typedef struct KytSdkUicInitInfoV4 {
 } KytSdkUicInitInfoV4;
 
 typedef struct KytSdkUicInterfV4 {
+  // Returns 1 also if `msg` is null, or without a callback.
   int32_t (*judge_input_chat)(const KytSdkFormbgameUicInputInfo* text);
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
 

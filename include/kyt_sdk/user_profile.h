@@ -11,7 +11,7 @@
 //   profiles->get_user_profile(&request);
 //
 // The callback comes once for each request that was taken: with the profile, or, if the backend
-// stays silent for 300 ms, with this text:
+// stays silent for 300 ms or the time that the operator has set, with this text:
 //
 //   {"err_code":408,"err_msg":"req timeout","account":"ann"}
 //
@@ -62,15 +62,16 @@ typedef struct KytSdkUidcInterf {
   //
   // A processing module of the provider decides, and the provider says which categories it has, and
   // what `for_module` has to be: only the module reads that number.
-  // Without a module, without a profile, and whenever something fails, the category is `check_ret`,
-  // of which only the lowest 8 bits count.
+  // Without a module, without a profile, when the operator has switched this off, and whenever
+  // something fails, the category is `check_ret`, of which only the lowest 8 bits count.
   KytSdkUidcCategoryResult (*check_category)(uint32_t check_ret, uint32_t evil_type,
                                              const char* evil_desc, uint32_t scene_id,
                                              uint32_t profile_len, const char* profile,
                                              uint64_t for_module);
 } KytSdkUidcInterf;
 
-// Returns null without a callback, or before the library was started. The first callback that a
+// Returns null without a callback, before the library was started, or when the processing module
+// refuses to serve. If the module refuses, call the getter again later. The first callback that a
 // game gives stays until the process ends.
 const KytSdkUidcInterf* kyt_sdk_get_uidc_interf(const KytSdkUidcInitInfo* callbacks);
 
