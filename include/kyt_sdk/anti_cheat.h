@@ -78,10 +78,11 @@ typedef struct KytSdkAntiInitInfo {
 // 0 doesn't promise that the backend gets the message. While the backend can't be reached, messages
 // wait for a minute, and are lost then; of packets and ticks, some are lost earlier. The next tick
 // tells the backend who is here. A packet of less than 20 bytes is dropped, and the result is 0,
-// too. After the release, the functions do nothing and return 0.
+// too. After the release, or if the operator's settings have closed them, the functions do nothing
+// and return 0.
 //
-// add_user and recv_data_from_client put the game's own id into the record's account. That is why
-// their records aren't const.
+// add_user and recv_data_from_client may replace the game id and the world id in the record's
+// account by those under which the backend knows the game. That is why their records aren't const.
 typedef struct KytSdkAntiInterf {
   int32_t (*add_user)(KytSdkAddUserExInfo* player);
   int32_t (*del_user)(const KytSdkDelUserInfo* player);

@@ -13,6 +13,9 @@
 //   kyt_sdk_get_anti_interf_v1      by an account (player.h)
 //   kyt_sdk_get_anti_interf_v6      as v1; this table also has ticks
 //
+// A game that uses a table without ticks can't tell the backend that a player is still here. If the
+// provider wants ticks, take a table that has them.
+//
 // Use one version only: the getter that succeeds first decides whose callback gets the packets.
 // Another call of the same getter replaces that callback. The getters v1 and v6 also take a
 // callback for punishments; of these, the first one stays (punishment.h).

@@ -69,6 +69,10 @@ class IAntibotBusi {
 };
 
 // The library's side. Channel ids and client versions only go to the log: 0 will do.
+//
+// This object sends no ticks. If the provider wants them, call tick_user() of kyt_sdk_get_osa_inf()
+// (anti_cheat.h). The account in its record must have the uin as its text, the type
+// KYT_SDK_ACCOUNT_NUMBER, the platform 3, and the world id that AddClient() got.
 class IAntibotInterface {
  public:
   // Starts the library. Game id, token and proxies come from the operator's file, which
@@ -79,9 +83,13 @@ class IAntibotInterface {
   // callback for packets or punishments before, through another header, that callback gets them.
   virtual int32_t Initialize(IAntibotBusi* busi, const char* ipc_path_name) = 0;
 
-  // The player has logged in. `info` may be null. Returns a key from 1 to 101051, which stays the
-  // same until the player leaves. Only operations that do nothing take this key. Returns -1 when
-  // that many players are here, and before Initialize().
+  // Tells the backend that the player has logged in. `info` may be null. If the backend can't be
+  // told, only the log says so.
+  //
+  // Returns a key from 1 to 101051, which stays the same until the player leaves. Only operations
+  // that do nothing take this key. Returns -1 before Initialize(), and when that many players are
+  // here. In the second case the player has logged in all the same, and the library names the
+  // player to the game by the uin.
   virtual int32_t AddClient(int32_t channel_id, int32_t world_id, uint32_t uin,
                             uint32_t client_version, const AntibotPlayerInfo* info) = 0;
 
@@ -89,8 +97,8 @@ class IAntibotInterface {
   virtual int32_t DeleteClient(int32_t channel_id, int32_t world_id, uint32_t uin) = 0;
 
   // Passes on a packet of the player's protection module, exactly as it came. Returns 0 when the
-  // packet is on its way, -1 if it has less than 4 bytes, -2 if it ends inside its head, -3 or 3 if
-  // it is too long, and 3 also when it could not be sent.
+  // packet is on its way, -1 or -2 if it is too short, -3 or 3 if it is too long, and 3 also when
+  // it could not be sent.
   //
   // The library puts a head of 5 bytes before most packets. The provider says whether its backend
   // wants that head. If it doesn't, the operator sets is_detect_up_proto_type_ to 1, and the

@@ -50,7 +50,7 @@
 //   punishment.h            what the backend has the game do to a player
 //   text_check.h            names and chat lines
 //   light_feature.h         a block of data that the backend has for a client
-//   pbc.h                   what the game knows of its clients, for a module of the backend
+//   pbc.h                   what the game knows of its clients, for a module that the backend sends
 //   declarations.h          what the other headers need; there is nothing to use in it
 //
 // A game includes these if it uses them:
@@ -94,16 +94,18 @@
 // Threads   Any thread may call any function at any time, also inside a callback. But call proc()
 //           on one thread only, and nothing at all in a signal's handler: a release there would
 //           wait for ever if the signal has interrupted a start or a release.
-// Stack     Every function, proc() too, works on a stack of 64 KiB, as a coroutine may have.
+// Stack     A thread or coroutine that calls the library needs a stack of at least 64 KiB. This is
+//           enough for every function, also for proc().
 // Trouble   A call that finds no memory or no file descriptor fails, and works again when there are
 //           some. A start takes ten seconds at most, and a release one second, unless a callback
 //           keeps it waiting.
 // Processes If your game forks, as a daemon does, start the library after the fork. In a child of a
 //           process in which the library runs, its functions do nothing, and fail. A process may
 //           end without a release. A callback that runs at that moment gets a second to return.
-// Unloading The library stays in the process, and keeps the callbacks that it was given. So release
-//           the library before you unload (dlclose) a module of your game that has a callback in
-//           it: the next call would crash.
+// Unloading A dlclose() of the library does nothing: it stays in the process, and goes on calling
+//           the game's callbacks until its release. If a callback lies in a plug-in of your game,
+//           release the library before you unload that plug-in. Otherwise the next call of the
+//           callback crashes.
 // Ownership What you pass to a function stays yours, and is read during the call only. What a
 //           callback gets is good until it returns: copy what you keep. Tables of functions stay
 //           good until the process ends.

@@ -24,8 +24,8 @@
 // What kyt_sdk.h says of all functions holds here too, but for this:
 //
 // Results   0 is success, and -1 means that a record is missing, unless the function's comment
-//           names another number. If the comment sends you to another header, that header tells
-//           only the other results.
+//           names another number. Some comments send you to another header for the results. Even
+//           then, a missing record means -1 here.
 // Texts     Texts lie in arrays. A text that fills its array needs no NUL, but loses its last
 //           character.
 // Records   Many are large: keep them off the stack. The library writes only to those that aren't
@@ -52,7 +52,8 @@ typedef struct KYT_SDK_PACKED YufSdkServerAuthInfo {
 } YufSdkServerAuthInfo;
 
 // The members of KytSdkAccessInfo in arrays: start.h tells what they mean. A proxy that you don't
-// have is an empty text.
+// have is an empty text. If all are empty, the library has no backend: it doesn't take the built-in
+// host names.
 typedef struct KYT_SDK_PACKED YufSdkServerAccessInfo {
   char data_proxy_domain[1024];
   char busi_proxy_domain[1024];
@@ -144,7 +145,8 @@ typedef struct KYT_SDK_PACKED YufSdkServerPacketList {
 // What a game does for a PC player is reported to the backend and to that player's client, where
 // the provider's integration checker may listen. These reports are among the packets that
 // get_packet() fetches: send them like all others. They name the server's program, folder, address
-// and process id, and never the token. The setting is_send_server_info_to_checker_ turns them off.
+// and process id, but never the token. Once the provider has checked your game, the operator can
+// turn these reports off by setting is_send_server_info_to_checker_ to 0.
 typedef struct YufSdkServerAntiCheatCore {
   int32_t (*add_player)(const YufSdkAccount* player, const YufSdkPlayerAddInfo* info);
   int32_t (*keep_alive_player)(const YufSdkAccount* player);  // the tick of a player
@@ -152,9 +154,9 @@ typedef struct YufSdkServerAntiCheatCore {
   int32_t (*on_packet_received)(const YufSdkServerPacket* packet);
 
   // Fetches the oldest packets that wait for clients. After a full list, call it again at once.
-  // There is room for 5 MiB of waiting packets, and further ones are dropped. Several threads may
-  // call it at once: each packet goes to one of them. In the list, it writes the count and what the
-  // packets fill, and nothing else. Before the start, it returns -1 and no packets.
+  // There is room for 5 MiB of waiting packets at most, and further ones are dropped. Several
+  // threads may call it at once: each packet goes to one of them. In the list, it writes the count
+  // and what the packets fill, and nothing else. Before the start, it returns -1 and no packets.
   int32_t (*get_packet)(YufSdkServerPacketList* list);
 } YufSdkServerAntiCheatCore;
 
@@ -225,7 +227,7 @@ int32_t __yuf_sdk_server_report_game_event(const YufSdkGameEvent* event);
 typedef struct KYT_SDK_PACKED YufSdkGameSessionInfo {
   YufSdkAccount account;
   char client_ip[64];
-  uint32_t session_len;   // at most 1024
+  uint32_t session_len;   // a session of more than 1024 bytes is cut
   uint8_t session[1024];  // as the player's client has made it
   uint32_t trigger_type;  // why the game reports it now: the provider has the numbers
   char reserved[1024];
@@ -265,8 +267,9 @@ int32_t __yuf_sdk_server_get_light_feature(const YufSdkAccount* player,
 int32_t __yuf_sdk_server_init_ticket(void);
 int32_t __wezo_sdk_server_init_ticket(void);
 
-// Returns 0 with the ticket, which is empty if the settings have closed tickets, or 2 without one.
-// A PC player's ticket is among the reports to the integration checker.
+// Returns 0 with the ticket, which is empty if the settings have closed tickets. Returns 2 after a
+// failure: don't use the ticket then, even if the record holds one. A PC player's ticket is among
+// the reports to the integration checker.
 int32_t __yuf_sdk_server_get_ticket(const YufSdkAccount* player, YufSdkTicket* ticket);
 int32_t __wezo_sdk_server_get_ticket(const YufSdkAccount* player, YufSdkTicket* ticket);
 

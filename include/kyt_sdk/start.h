@@ -17,7 +17,8 @@ KYT_SDK_BEGIN_DECLARATIONS
 
 // What a start returns besides 0.
 enum KytSdkStartResult {
-  // The library runs, but has not reached its backend yet. It keeps trying, and the game may go on.
+  // The library runs, but has not reached the backend's data proxy yet. It keeps trying, and the
+  // game may go on.
   KYT_SDK_BACKEND_UNREACHABLE = 5043001,
 
   // The game id is 0, or a start of start_by_file.h has found no file with a game id and a data
@@ -35,8 +36,9 @@ typedef struct KytSdkInitInfo {
   char auth_token[20];  // up to 15 characters
 } KytSdkInitInfo;
 
-// Starts the library, with a thread that calls the game's callbacks. The call returns when the
-// backend was reached, or after some seconds.
+// Starts the library, with a thread that calls the game's callbacks. The call returns when the data
+// proxy (see below) was reached, or after some seconds. It doesn't try the business proxy: with a
+// wrong name for that proxy, the start returns 0 all the same.
 //
 // Returns 0, KYT_SDK_BACKEND_UNREACHABLE, -1 for a null argument or a lack of memory, or another
 // number when the library could not start. Its log then says why, and the game may try again. While
@@ -59,8 +61,9 @@ int32_t kyt_sdk_release_busi_interf(void);
 // sensitive_operations.h. The data proxy gets all else.
 //
 // If one of the two proxies of an environment is null, the library has no backend in that
-// environment. If this is so in both environments, it takes the built-in host names. If there is
-// only a data proxy, give "" for the business proxy.
+// environment, and a start there returns KYT_SDK_BACKEND_UNREACHABLE. If this is so in both
+// environments, the library takes the built-in host names. If there is only a data proxy, give ""
+// for the business proxy.
 typedef struct KytSdkProxyDomainInfo {
   const char* data_proxy_domain;
   const char* busi_proxy_domain;
@@ -68,7 +71,8 @@ typedef struct KytSdkProxyDomainInfo {
   const char* exp_busi_proxy_domain;
 } KytSdkProxyDomainInfo;
 
-// Does the same as kyt_sdk_init_interf(), with this backend. Null `domains` mean the built-in ones.
+// Does the same as kyt_sdk_init_interf(), with this backend. `domains` may be null: the library
+// then takes the built-in host names.
 int32_t kyt_sdk_init_with_domain_interf(const KytSdkInitInfo* game,
                                         const KytSdkProxyDomainInfo* domains);
 
@@ -79,13 +83,15 @@ enum KytSdkNetworkType {
   KYT_SDK_NETWORK_OTHER = 1
 };
 
-// Which of the two pairs of proxies the library uses. If the operator's file kyt_sdk_local_conf.xml
-// names a game id and a data proxy, its environment_type_ decides, and nothing below counts.
+// Which of the two pairs of proxies the library uses. The operator's file kyt_sdk_local_conf.xml
+// (start_by_file.h) can have an environment_type_: 1001 is production, which is also the default,
+// and 101 the test environment. If the file also names a game id and a data proxy, this setting
+// alone decides, whatever the game says.
 enum KytSdkEnvironmentType {
-  // The environment variable kytsdk_env_type decides: it says TEST or PRODUCT. If it isn't set,
-  // environment_type_ in kyt_sdk_local_conf.xml decides, even if that file names no game id or data
-  // proxy. Without the file, the library uses production. The starts of this header that take no
-  // KytSdkAccessInfo choose in this way.
+  // The environment variable kytsdk_env_type decides: a text that begins with PRODUCT means
+  // production, and any other text the test environment. If the variable isn't set, the file's
+  // environment_type_ decides. If there is no file either, the library uses production. The starts
+  // of this header that take no KytSdkAccessInfo choose in this way.
   KYT_SDK_ENVIRONMENT_DETECT = 0,
   KYT_SDK_ENVIRONMENT_TEST = 101,
   KYT_SDK_ENVIRONMENT_PRODUCT = 1001
@@ -112,7 +118,7 @@ typedef struct KytSdkCommInterf {
   uint32_t init_result;   // of the start: 0 or KYT_SDK_BACKEND_UNREACHABLE
 } KytSdkCommInterf;
 
-// These return null where the starts above return a failure, and also for null `domains`.
+// These return null where the starts above return a failure. Here `domains` must not be null.
 const KytSdkCommInterf* kyt_sdk_init_with_proc_interf(const KytSdkInitInfo* game);
 const KytSdkCommInterf* kyt_sdk_init_with_domain_and_proc_interf(
     const KytSdkInitInfo* game, const KytSdkProxyDomainInfo* domains);

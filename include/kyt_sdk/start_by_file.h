@@ -12,7 +12,8 @@
 //   </LocalConfig>
 //
 // Some features need the second proxy: start.h says which. Write each value on the line of its
-// tags: a line break would be part of the value.
+// tags: a line break would be part of the value. If a value is too long, the library ignores the
+// whole file: a token has up to 15 characters, and a host name up to 127.
 //
 // Without this file, these starts return KYT_SDK_INVALID_INIT_ARGUMENT, or null. With the file,
 // they return what the starts of start.h do. If a game calls a start of start.h, a file with a game
@@ -35,7 +36,9 @@ int32_t kyt_sdk_simplified_init_with_domain_interf(const uint32_t* game_id,
 const KytSdkCommInterf* kyt_sdk_simplified_init_with_proc_interf(const uint32_t* game_id);
 const KytSdkCommInterf* kyt_sdk_get_comm_interf_ex(const KytSdkInitInfo* game);
 
-// For the hopvex front end, which connects players to games.
+// For the hopvex front end, which connects players to games. After this start, and also after
+// kyt_sdk_simplified_init_interf(), the library ignores players on a PC if the operator has set
+// is_hopvex_drop_mmog_data_ to 1.
 int32_t kyt_sdk_init_with_access_info_for_hopvex_interf(const KytSdkInitInfo* game,
                                                         const KytSdkAccessInfo* access);
 

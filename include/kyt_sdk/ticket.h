@@ -1,6 +1,7 @@
 // Tickets: a text for a player's client, by which the backend knows that this game has let this
 // player in. Only the backend can read a ticket. It also gets a copy of each from the library.
 //
+//   const KytSdkAccount ann = {"ann", KYT_SDK_ACCOUNT_OPENID, KYT_SDK_PLATFORM_PC, 1234};
 //   const KytSdkTicketInterf* tickets = kyt_sdk_get_ticket_interf(NULL);
 //   YufSdkTicket ticket;
 //   if (tickets->get_ticket(&ann, &ticket) == 0) my_send("ann", ticket.ticket, ticket.ticket_len);
