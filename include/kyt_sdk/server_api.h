@@ -398,8 +398,8 @@ typedef int32_t (*YufSdkBatchMultiTextCallback)(
     const YufSdkUicJudgeResultInfoBatchMultiText* verdicts);
 
 typedef struct YufSdkServerBatchMultiTextObject {
-  // If the game also gives a callback for several texts through text_check.h, that callback gets
-  // all verdicts, and this one none.
+  // If the game also uses a getter of text_check.h, text_check_topics.h or text_check_versions.h,
+  // this callback may get no verdicts: use only one of them.
   int32_t (*set_recv_batch_multi_text_result_callback)(YufSdkBatchMultiTextCallback callback);
 
   // One call of the callback brings all verdicts. Returns 2 for a wrong count, and otherwise what

@@ -86,7 +86,7 @@ enum KytSdkNetworkType {
 // Which of the two pairs of proxies the library uses. The operator's file kyt_sdk_local_conf.xml
 // (start_by_file.h) can have an environment_type_: 1001 is production, which is also the default,
 // and 101 the test environment. If the file also names a game id and a data proxy, this setting
-// alone decides, whatever the game says.
+// alone decides: neither the game's choice nor the environment variable below counts then.
 enum KytSdkEnvironmentType {
   // The environment variable kytsdk_env_type decides: a text that begins with PRODUCT means
   // production, and any other text the test environment. If the variable isn't set, the file's

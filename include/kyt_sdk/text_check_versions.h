@@ -17,8 +17,9 @@
 // `game_data` the extra data, and `msg_result_flag` the result of the check.
 //
 // If check_input, judge_input_chat or judge_text_category gets a text with the door level 1023, the
-// text is only reported to the backend, and no verdict comes. If the operator has set
-// use_backend_check_ to 0, the text is judged as with the level 10.
+// text is only reported to the backend, and no verdict comes. But if the operator has set
+// use_backend_check_ to 0, such a text is judged like one with the door level 10, and gets a
+// verdict.
 #ifndef KYT_SDK_TEXT_CHECK_VERSIONS_H
 #define KYT_SDK_TEXT_CHECK_VERSIONS_H
 
@@ -257,6 +258,8 @@ typedef struct KytSdkUicInitInfoV4 {
 typedef struct KytSdkUicInterfV4 {
   // Returns 1 also if `msg` is null, or without a callback.
   int32_t (*judge_input_chat)(const KytSdkFormbgameUicInputInfo* text);
+
+  // Changes `msg_len` even if it returns 2. To ask again, set the length again.
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
 
   // With any `check_type` but 4, the verdict comes to the callback, and `verdict` may be null.
