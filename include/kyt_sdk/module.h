@@ -41,8 +41,10 @@
 //            no module at that time, so be quick.
 // Verdicts   A game expects its callbacks on one thread, one after the other. The library calls
 //            on_server_msg and update_conf on that thread, and also fini when it replaces or
-//            withdraws the module: give the verdicts on texts there. When the library is released,
-//            fini may come on any thread, and the game gets no more verdicts.
+//            withdraws the module: give the verdicts on texts there. A verdict that you give on
+//            another thread reaches the game on that thread, perhaps beside another callback. When
+//            the library is released, fini may come on any thread, and the game gets no more
+//            verdicts.
 // Ownership  What a function gets is good until it returns, unless its comment says otherwise.
 // Exceptions If an exception leaves init, the library works without the module. If one leaves a
 //            message, the library handles that message as if there were no module.

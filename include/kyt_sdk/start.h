@@ -60,10 +60,9 @@ int32_t kyt_sdk_release_busi_interf(void);
 // business proxy gets texts, pictures, and the requests of user_profile.h, safe_mode.h and
 // sensitive_operations.h. The data proxy gets all else.
 //
-// If one of the two proxies of an environment is null, the library has no backend in that
-// environment, and a start there returns KYT_SDK_BACKEND_UNREACHABLE. If this is so in both
-// environments, the library takes the built-in host names. If there is only a data proxy, give ""
-// for the business proxy.
+// Give both proxies of an environment, or "" for the business proxy if there is none. If one of the
+// two is null, the library has no backend in that environment, and a start there returns
+// KYT_SDK_BACKEND_UNREACHABLE. If both environments lack one, it takes the built-in host names.
 typedef struct KytSdkProxyDomainInfo {
   const char* data_proxy_domain;
   const char* busi_proxy_domain;
@@ -83,15 +82,18 @@ enum KytSdkNetworkType {
   KYT_SDK_NETWORK_OTHER = 1
 };
 
-// Which of the two pairs of proxies the library uses. The operator's file kyt_sdk_local_conf.xml
-// (start_by_file.h) can have an environment_type_: 1001 is production, which is also the default,
-// and 101 the test environment. If the file also names a game id and a data proxy, this setting
-// alone decides: neither the game's choice nor the environment variable below counts then.
+// Which of the two pairs of proxies the library uses. The first of these decides:
+//
+//   1. environment_type_ in the operator's file kyt_sdk_local_conf.xml (start_by_file.h), if the
+//      file also names a game id and a data proxy: 1001, the default, is production, 101 is the
+//      test environment
+//   2. the game's choice, if it is one of the last two below
+//   3. the environment variable kytsdk_env_type: a text that begins with PRODUCT means production,
+//      and any other text the test environment
+//   4. environment_type_ in that file, whatever else the file names
+//   5. production
 enum KytSdkEnvironmentType {
-  // The environment variable kytsdk_env_type decides: a text that begins with PRODUCT means
-  // production, and any other text the test environment. If the variable isn't set, the file's
-  // environment_type_ decides. If there is no file either, the library uses production. The starts
-  // of this header that take no KytSdkAccessInfo choose in this way.
+  // The game doesn't choose, and neither do the starts of this header that take no KytSdkAccessInfo.
   KYT_SDK_ENVIRONMENT_DETECT = 0,
   KYT_SDK_ENVIRONMENT_TEST = 101,
   KYT_SDK_ENVIRONMENT_PRODUCT = 1001

@@ -16,7 +16,7 @@
 //
 // A process that also calls getters of text_check.h or text_check_versions.h gets verdicts in the
 // callbacks of the first getter only, and none on the texts of the others. judge_text_now and the
-// checks of names need no callback: they always work.
+// checks of names always work, since they return their verdict to the caller.
 #ifndef KYT_SDK_TEXT_CHECK_TOPICS_H
 #define KYT_SDK_TEXT_CHECK_TOPICS_H
 
