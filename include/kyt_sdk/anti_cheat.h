@@ -76,10 +76,10 @@ typedef struct KytSdkAntiInitInfo {
 // broken, or the game sends more than the connection carries. Don't repeat a call that failed.
 //
 // 0 doesn't promise that the backend gets the message. While the backend can't be reached, messages
-// wait for a minute, and are lost then; of packets and ticks, some are lost earlier. The next tick
-// tells the backend who is here. A packet of less than 20 bytes is dropped, and the result is 0,
-// too. After the release, or if the operator's settings have closed them, the functions do nothing
-// and return 0.
+// wait for a minute, and are lost then. If too many wait, packets and ticks are lost earlier. The
+// next tick tells the backend who is here. A packet of less than 20 bytes is dropped, and the
+// result is 0, too. After the release, or if the operator's settings have closed them, the
+// functions do nothing and return 0.
 //
 // add_user and recv_data_from_client may replace the game id and the world id in the record's
 // account by those under which the backend knows the game. That is why their records aren't const.

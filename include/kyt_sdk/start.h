@@ -93,7 +93,7 @@ enum KytSdkNetworkType {
 //   4. environment_type_ in that file, whatever else the file names
 //   5. production
 enum KytSdkEnvironmentType {
-  // The game doesn't choose, and neither do the starts of this header that take no KytSdkAccessInfo.
+  // The game doesn't choose. Starts of this header without a KytSdkAccessInfo don't, either.
   KYT_SDK_ENVIRONMENT_DETECT = 0,
   KYT_SDK_ENVIRONMENT_TEST = 101,
   KYT_SDK_ENVIRONMENT_PRODUCT = 1001

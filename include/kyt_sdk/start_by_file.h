@@ -11,7 +11,10 @@
 //     <busi_proxy_domain_>busi.example.com</busi_proxy_domain_>
 //   </LocalConfig>
 //
-// Some features need the second proxy: start.h says which. Write each value on the line of its
+// For the provider's test environment, add <environment_type_>101</environment_type_>, and its
+// proxies as <exp_data_proxy_domain_> and <exp_busi_proxy_domain_>. Leave the other two in.
+//
+// Some features need the business proxy: start.h says which. Write each value on the line of its
 // tags: a line break would be part of the value. If a value is too long, the library ignores the
 // whole file: a token has up to 15 characters, and a host name up to 127.
 //

@@ -80,7 +80,8 @@ enum KytSdkUicLanguage {
 
 typedef struct KYT_SDK_PACKED KytSdkUicNameUserInputInfo {
   // Before the call, the length of the name without its NUL: at most 1023. After the call, one more
-  // than the length of the name, also if no NUL stands behind it. But for an empty name it stays 0.
+  // than the length of the name, also if no NUL stands behind it. If the name is empty, this stays
+  // 0.
   uint32_t msg_len;
   char* msg;  // the name
 
