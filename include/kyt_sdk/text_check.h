@@ -58,8 +58,8 @@ enum KytSdkUicVerdict {
   KYT_SDK_UIC_EVIL = 1,  // dirty, and of the worst kind
   KYT_SDK_UIC_DIRTY = 2,
 
-  // The same verdicts, when the library has judged in place of the backend. Unless the setting
-  // if_return_timeout_err_code_ is 1, the three above come instead.
+  // These mean the same, and also that the library has judged in place of the backend. They only
+  // come if the operator has set if_return_timeout_err_code_ to 1.
   KYT_SDK_UIC_CLEAN_LATE = 10,
   KYT_SDK_UIC_EVIL_LATE = 11,
   KYT_SDK_UIC_DIRTY_LATE = 12

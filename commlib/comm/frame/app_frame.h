@@ -130,8 +130,8 @@ class __attribute__((packed)) Comm_App_Frame {
     return result;
   }
 
-  // The same as appdata_encode() for plain bytes. Returns 0, kTooLong, or kMissingArgument if
-  // `data` is null.
+  // Copies plain bytes behind the head, and sets the length. Returns 0, kTooLong, or
+  // kMissingArgument if `data` is null.
   int32_t appdata_write_buf(uint32_t capacity, const void* data, uint32_t length);
 
   // Appends the route, which tells the bus daemon where the frame must go. Returns 0, why the route

@@ -28,7 +28,7 @@ class QOL_Db_Handler {
   int set_server(const char* host, const char* user, const char* password, uint32_t port = 3306,
                  bool connect_now = false, uint32_t timeout = 0,
                  const char* character_set = nullptr);
-  // The same for a server on this machine, by its socket. Such connections have no time-out.
+  // Sets a server on this machine, by the path of its socket. Such connections have no time-out.
   int set_server(const char* socket, const char* user, const char* password, bool connect_now);
 
   void set_longest_row(size_t bytes) { connection_.set_longest_row(bytes); }

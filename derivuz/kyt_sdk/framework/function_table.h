@@ -24,8 +24,8 @@ struct KytSdkFrameworkInterf {
                   const ProxyDomains* domains, int32_t network_type, int32_t environment_type,
                   int32_t interface_version);
 
-  // The same for games that bring no token: kyt_sdk_local_conf.xml must name it. The library drives
-  // the proc loop itself. The folder must not be null. The area has no effect.
+  // Starts the library for a game that passes no token: the token stands in kyt_sdk_local_conf.xml.
+  // The library drives the proc loop itself. The folder must not be null. The area has no effect.
   int32_t (*vaj_init)(const char* library_folder, uint32_t game_id, void* reserved,
                       const ProxyDomains* domains, int32_t network_type, int32_t environment_type,
                       int32_t interface_version, uint32_t area);

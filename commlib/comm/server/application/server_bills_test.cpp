@@ -41,7 +41,7 @@ TEST_F(BillsOfAServer, ReachTheBusAsTheConfigurationSaysAlsoAfterAReload) {
       info.bill_filter_type_list_[0] = dropped;
       info.bill_local_filter_type_list_[0] = unfiled;
       info.bill_proxy_type_ = proxy;
-      // The same number is also the uin of a player whose bills are not filtered.
+      // Bills of the player whose uin is this number are never filtered.
       info.bill_uin_no_filter_mod_num_ = proxy;
       info.bill_relay_svr_count_ = 1;
       info.bill_relay_svr_list_[0] = {{}, /*proxy=*/80, /*receiver=*/70, 1, {relayed}};

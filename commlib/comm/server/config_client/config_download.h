@@ -30,9 +30,9 @@ struct Download {
 
 Download download(ConfigLink& link, ServicesId own_service, const std::string& name);
 
-// The same for a tool that is no server. It asks the master that cfg/master_ip names for a slave,
-// and notes the slave in cfg/slave_ip. Returns the file's length, 0 if the file was current, the
-// Download::Step that failed, or
+// Downloads a file for a tool that is no server. It asks the master that cfg/master_ip names for a
+// slave, and notes the slave in cfg/slave_ip. Returns the file's length, 0 if the file was current,
+// the Download::Step that failed, or
 //   -1, -2  if cfg/master_ip is missing, or empty
 //   -3      if the master can't be reached, or names no slave
 //   -4      if the slave can't be reached

@@ -45,7 +45,7 @@ Digest digest_now(const std::string& name, const KnownFile& file);
 // content already is left alone.
 int32_t write_local_file_with_lock(const std::string& name, std::string_view content);
 
-// The same without a backup, for a caller that holds the lock.
+// Writes a file without keeping the old version. The caller must hold the folder's lock.
 int32_t write_local_file_no_lock(const std::string& name, std::string_view content);
 
 // Unpacks an archive that lies in the folder. log/uncompress.txt tells the outcome.

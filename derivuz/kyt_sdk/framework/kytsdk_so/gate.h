@@ -98,11 +98,11 @@ class Gate : public QOL_NON_Copyable {
 
   const std::function<void()> farewell_;
 
-  // Whoever enters or leaves writes `inside` or `keeper_inside_` first and reads `state_` then.
-  // Whoever closes or seals the gate writes `state_` first and reads the other two then. So at
-  // least one of two threads sees the other: a visitor and the keeper are never inside together,
-  // and the farewell is never forgotten. This needs the default memory order. With a weaker one,
-  // both threads could read before the other's write arrives.
+  // A thread that enters or leaves first writes `inside` or `keeper_inside_`, and then reads
+  // `state_`. A thread that closes or seals the gate first writes `state_`, and then reads the
+  // other two. So at least one of two threads sees the other: a visitor and the keeper are never
+  // inside together, and the farewell is never forgotten. This needs the default memory order. With
+  // a weaker one, both threads could read before the other's write arrives.
   std::atomic<State> state_{kClosed};
   std::atomic<bool> keeper_inside_{false};
   std::array<Lane, kLanes> lanes_;

@@ -19,8 +19,8 @@ namespace KytSdkFramework {
 // process ends. In the first moment of a release, this function may still return 0.
 int32_t init(InitArguments arguments);
 
-// The same for games that bring no access token. They give the library's folder, which must not be
-// null, and their area. Both are stored, but nothing in the library uses them.
+// Starts the library for a game that passes no token. The game gives the library's folder, which
+// must not be null, and its area. Both are stored, but nothing in the library uses them.
 int32_t vaj_init(const char* library_folder, uint32_t area, InitArguments arguments);
 
 // Releases the library. Waits for callbacks on other threads, and for a start that is under way,

@@ -17,7 +17,7 @@ struct __attribute__((packed)) ClientData {
   uint16_t length_;
 };
 
-// The same data, as a message to the channel plugin.
+// A message that brings these data to the channel plugin.
 struct __attribute__((packed)) SendToClientMsg {
   static constexpr uint32_t kId = 2;  // the plugin refuses messages with another id
   uint32_t message_id_ = kId;

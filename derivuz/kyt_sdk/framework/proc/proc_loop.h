@@ -16,7 +16,7 @@ namespace kyt_sdk_impl::KytSdkFramework {
 // timed. If it is null, the pass reads the clock itself.
 int32_t proc(const QOL_Time_Value* now);
 
-// The same as proc(nullptr).
+// Does the same as proc(nullptr).
 int32_t proc_with_lock();
 
 // Sets a function that each pass calls. interface/ sets the one that forgets silent players of the

@@ -18,8 +18,8 @@ std::string who(const Notice* notice) {
     return notice->account.account_;
 }
 
-// The same callbacks for both kinds of games: those whose players are accounts, and those whose
-// players are numbers.
+// The callbacks of a game. There are two kinds of games: in one, players are accounts, and in the
+// other, numbers.
 template <class Callbacks>
 constexpr Callbacks kGameCallbacks = {
     [](auto* n) { return hear(who(n), "stands", n->stat_level, n->event_type, n->safe_code); },
