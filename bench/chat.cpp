@@ -13,8 +13,8 @@ using namespace kyt_sdk_impl;
 
 constexpr size_t kCharactersInUse = 3000;
 constexpr uint32_t kAllChinese = 20900;
-constexpr uint32_t kStride =
-    6971;  // has no common divisor with kAllChinese, so it reaches them all
+// This has no common divisor with kAllChinese, so the steps reach all characters.
+constexpr uint32_t kStride = 6971;
 
 std::string to_utf8(const std::u16string& text) {
   std::string utf8(3 * text.size() + 1, 0);

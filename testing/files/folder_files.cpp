@@ -42,8 +42,8 @@ std::string id_of(std::string_view content) {
 }
 
 FullDisk::FullDisk(size_t room) {
-  handler_before_ =
-      std::signal(SIGXFSZ, SIG_IGN);  // so that a write fails, and the process goes on
+  // With the signal ignored, a write fails and the process goes on.
+  handler_before_ = std::signal(SIGXFSZ, SIG_IGN);
   getrlimit(RLIMIT_FSIZE, &limit_before_);
   const rlimit limit{room, limit_before_.rlim_max};
   setrlimit(RLIMIT_FSIZE, &limit);

@@ -205,8 +205,8 @@ constexpr struct {
   }
 
   if (failing.have_begun() && how_long != "forever") {
-    std::this_thread::sleep_for(
-        milliseconds(20));  // so that calls on the library's threads fail, too
+    // Calls on the library's threads are to fail, too.
+    std::this_thread::sleep_for(milliseconds(20));
     failing.end();
     for (const auto& step : kSteps) {
       if (!within(kPatience, step.works)) give_up(step.name);

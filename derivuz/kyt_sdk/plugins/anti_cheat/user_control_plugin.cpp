@@ -22,8 +22,8 @@ Request make_add_request(const UserControlMsg& message) {
   Request request;
   request.construct();
   request.room_id_ = static_cast<uint16_t>(message.world_id);
-  request.game_channel_id_ =
-      static_cast<uint16_t>(message.game_id);  // here the backend wants the game
+  // In this request, the backend wants the game's id in place of the channel's.
+  request.game_channel_id_ = static_cast<uint16_t>(message.game_id);
   request.time_stamp_ = static_cast<uint32_t>(QOL_OS::wall_seconds());
   request.client_version_ = message.client_version;
   request.client_ip_ = static_cast<uint32_t>(message.client_ip);
@@ -100,8 +100,8 @@ PunishNotice punish_notice(const Comm_App_Frame& frame, const AccountRecord& acc
   PunishNotice notice;
   notice.type = UserNotice::kPunish;
   notice.account = account;
-  notice.game_id =
-      static_cast<uint16_t>(frame.process_handler_);  // the backend puts the game there
+  // The backend puts the game's id into this field of the frame.
+  notice.game_id = static_cast<uint16_t>(frame.process_handler_);
   notice.room_id = request.room_id_;
   notice.punish_mode = request.punish_type_;
   notice.punish_time = request.punish_duration_;

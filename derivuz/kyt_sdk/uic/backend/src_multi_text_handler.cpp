@@ -38,8 +38,8 @@ void fill_sender(const KytSdkUicInputInfo& input, sec_pb_proto::SdkUicAccountV5*
   sender->set_role_name_(input.role_name_);
   sender->set_role_level_(input.role_level_);
   sender->set_client_version_(KytSdkFrameworkHelper::get_sdk_version());
-  sender->set_svr_ip_(
-      KytSdkFrameworkHelper::get_os_type_name());  // the backend wants no address here
+  // The backend wants the name of the system here, and no address.
+  sender->set_svr_ip_(KytSdkFrameworkHelper::get_os_type_name());
   sender->set_role_pic_url_(input.head_pic_url_);
 }
 

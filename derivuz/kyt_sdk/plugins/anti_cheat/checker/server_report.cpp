@@ -76,8 +76,8 @@ void send_to_sink(const AccountRecord& account, std::span<const uint8_t> package
 void send_server_interface_info_to_checker(const YufSdkAccount& player, ServerInfo type,
                                            const AppData& item) {
   const AccountRecord account = KytSdkAccountAdapter::set_server_account(player);
-  uint8_t
-      package[kLongestPackage];  // not the thread's: a callback may cause further reports meanwhile
+  // The package isn't kept for the thread: a callback may cause further reports meanwhile.
+  uint8_t package[kLongestPackage];
   const size_t length = pack_report(account, type, item, package);
   if (length == 0) return;
   if (type != ServerInfo::kFlood)
