@@ -65,7 +65,7 @@ void pack_app_frame_head(Comm_App_Frame& frame, const FrameHeading& heading) {
   uint32_t uin = heading.uin;
   if (uin == 0 && heading.account) uin = route_uin(*heading.account);
 
-  const uint32_t options = heading.account ? Comm_App_Frame::kAccountTail : 0;
+  const uint32_t options = heading.account ? uint32_t{Comm_App_Frame::kAccountTail} : 0;
   fill_app_head(frame, heading, options, uin);
   frame.frame_desc_ |= Comm_App_Frame::DESC_V2_VERSION;
   frame.proxy_service_.services_id_ = 0;  // any proxy of this type
