@@ -90,8 +90,8 @@ typedef struct KytSdkAntiInterf {
   int32_t (*tick_user)(const KytSdkAddUserExInfo* player);
 } KytSdkAntiInterf;
 
-// Returns null without a callback, or before the library was started. The first callback that a
-// game gives stays until the process ends.
+// Returns null without a callback, or before the library was started. The first callback stays: see
+// kyt_sdk.h.
 const KytSdkAntiInterf* kyt_sdk_get_anti_interf(const KytSdkAntiInitInfo* callbacks);
 
 // Players who change between game servers
@@ -128,7 +128,7 @@ typedef struct KytSdkOsaInterf {
 
 const KytSdkOsaInterf* kyt_sdk_get_osa_inf(void);
 
-// Returns the same table, and makes the library throw away all packets for clients, while the
+// Returns the same table, and sets a callback that throws away all packets for clients, while the
 // backend hears that they were delivered. Take kyt_sdk_get_osa_inf() unless the provider wants this
 // one.
 const KytSdkOsaInterf* kyt_sdk_get_anti_senior_interf(void);

@@ -46,8 +46,8 @@ typedef struct KytSdkDataQueryInterf {
   int32_t (*query_user_info)(const DataQueryRequest* question);
 } KytSdkDataQueryInterf;
 
-// Returns null without a callback, or before the library was started. The first callback that a
-// game gives stays until the process ends.
+// Returns null without a callback, or before the library was started. The first callback stays:
+// see kyt_sdk.h.
 const KytSdkDataQueryInterf* kyt_sdk_get_user_data_query_interf(
     const KytSdkDataQueryInitInfo* callbacks);
 

@@ -86,7 +86,7 @@ int32_t go_kytsdk_anti_del_user(KYT_SDK_GO_PLAYER, const void* ext_data, uint32_
 // Tickets (ticket.h)
 // ------------------
 
-int32_t go_kytsdk_get_ticket_interf(void);
+int32_t go_kytsdk_get_ticket_interf(void);  // the init
 
 // Before the call, `*ticket_len` says how many bytes the buffer takes: 1024 are enough. After the
 // call, it says how many the ticket has, with its NUL. Returns 1 if the ticket doesn't fit. After

@@ -60,9 +60,8 @@ typedef struct KytSdkPictureCheckInterf {
   int32_t (*check_picture)(const KytSdkPictureCheckInfo* picture);
 } KytSdkPictureCheckInterf;
 
-// Returns null without a callback, or before the library was started. The first callback that a
-// game gives stays until the process ends. If the game has fetched the picture check of
-// server_api.h before, this callback gets no verdicts: use only one of the two.
+// Returns null without a callback, or before the library was started. The first callback stays:
+// see kyt_sdk.h.
 const KytSdkPictureCheckInterf* kyt_sdk_get_picture_check_interf(
     const KytSdkPictureCheckInitInfo* callbacks);
 

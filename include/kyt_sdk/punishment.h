@@ -32,8 +32,8 @@ typedef struct KytSdkPunishInitInfo {
   int32_t (*punish_user_)(const KytSdkPunishInfo* order);
 } KytSdkPunishInitInfo;
 
-// Returns 0, or 1 without a callback, or 3 before the library was started. The first callback that
-// a game gives stays until the process ends.
+// Returns 0, or 1 without a callback, or 3 before the library was started. The first callback
+// stays: see kyt_sdk.h.
 int32_t kyt_sdk_init_punish_inf(const KytSdkPunishInitInfo* callbacks);
 
 KYT_SDK_END_DECLARATIONS

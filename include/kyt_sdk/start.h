@@ -62,7 +62,8 @@ int32_t kyt_sdk_release_busi_interf(void);
 //
 // Give both proxies of an environment, or "" for the business proxy if there is none. If one of the
 // two is null, the library has no backend in that environment, and a start there returns
-// KYT_SDK_BACKEND_UNREACHABLE. If both environments lack one, it takes the built-in host names.
+// KYT_SDK_BACKEND_UNREACHABLE. If that is so in both environments, it takes the built-in host
+// names.
 typedef struct KytSdkProxyDomainInfo {
   const char* data_proxy_domain;
   const char* busi_proxy_domain;
@@ -87,7 +88,7 @@ enum KytSdkNetworkType {
 //   1. environment_type_ in the operator's file kyt_sdk_local_conf.xml (start_by_file.h), if the
 //      file also names a game id and a data proxy: 1001, the default, is production, 101 is the
 //      test environment
-//   2. the game's choice, if it is one of the last two below
+//   2. the game's choice, unless it is KYT_SDK_ENVIRONMENT_DETECT
 //   3. the environment variable kytsdk_env_type: a text that begins with PRODUCT means production,
 //      and any other text the test environment
 //   4. environment_type_ in that file, whatever else the file names

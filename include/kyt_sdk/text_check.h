@@ -55,7 +55,7 @@ KYT_SDK_BEGIN_DECLARATIONS
 
 enum KytSdkUicVerdict {
   KYT_SDK_UIC_CLEAN = 0,
-  KYT_SDK_UIC_EVIL = 1,  // dirty, and of the worst kind
+  KYT_SDK_UIC_EVIL = 1,  // dirty, and worse: a word of level 15, for example
   KYT_SDK_UIC_DIRTY = 2,
 
   // These mean the same, and also that the library has judged in place of the backend. They only
@@ -90,9 +90,9 @@ typedef struct KYT_SDK_PACKED KytSdkUicNameUserInputInfo {
   uint32_t door_level;
   uint8_t if_replace;  // 1: what is dirty in `msg` is masked with '*'
 
-  // The answer.
+  // The answer. Go by the first member: the second one can be 0 even if the name is evil.
   uint32_t msg_result_flag;  // a KytSdkUicVerdict
-  uint32_t dirty_level;      // the level of the word that was found
+  uint32_t dirty_level;      // the level of the word that was judged last
 } KytSdkUicNameUserInputInfo;
 
 // Each text may have as many bytes as its comment says. The rest is cut off, and so is a character

@@ -61,7 +61,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicTextInputInfoV5Ex {
 typedef struct KYT_SDK_PACKED KytSdkUicTextResultV5Ex {
   uint32_t check_result;  // a KytSdkUicVerdict
   uint32_t value;         // the number that the settings give to findings of this topic; 0 if clean
-  uint32_t level;         // the level of the word that was found; 1 if clean
+  uint32_t level;         // 1 if clean, else what `dirty_level` is in text_check.h
   char check_desc[512];
   char filtered_text[2048];  // the text, masked where it is dirty
 } KytSdkUicTextResultV5Ex;

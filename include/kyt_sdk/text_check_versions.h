@@ -14,7 +14,8 @@
 // verdicts. If you also use your version's getter for several texts, call it after the other one.
 //
 // Some members have other names than in text_check.h: `msg` is the text, `msg_category` its scene,
-// `game_data` the extra data, and `msg_result_flag` the result of the check.
+// `game_data` the extra data, and `msg_result_flag` the result of the check. `dirty_level` is 10 if
+// the backend has found something, and otherwise the same as in text_check.h.
 //
 // If check_input, judge_input_chat or judge_text_category gets a text with the door level 1023, the
 // text is only reported to the backend, and no verdict comes. But if the operator has set

@@ -71,8 +71,8 @@ typedef struct KytSdkUidcInterf {
 } KytSdkUidcInterf;
 
 // Returns null without a callback, before the library was started, or when the processing module
-// refuses to serve. If the module refuses, call the getter again later. The first callback that a
-// game gives stays until the process ends.
+// refuses to serve. If the module refuses, call the getter again later. The first callback stays:
+// see kyt_sdk.h.
 const KytSdkUidcInterf* kyt_sdk_get_uidc_interf(const KytSdkUidcInitInfo* callbacks);
 
 KYT_SDK_END_DECLARATIONS
