@@ -68,7 +68,7 @@ public class JavaServer extends KytSdk {
     return allCame;
   }
 
-  // On the library's thread. A real game sends the packet here, and gets the answer later.
+  // A real game sends the packet here, and gets the answer later.
   @Override
   public int AntiSendDataToClient(KytSdkAntiSendDataInfo packet) {
     say("I hand \"" + new String(packet.anti_data, UTF_8) + "\" down, and pass the answer up");
@@ -81,8 +81,8 @@ public class JavaServer extends KytSdk {
 
   @Override
   public int UicOnTextJudgeResult(KytSdkUicTextJudgeResultInfo verdict) {
-    if (verdict.err_code != 0) return 0; // nobody could judge the line: nobody reads it
-    say("The others read \"" + verdict.filtered_text + "\"");
+    // After an error, nobody has judged the line, so nobody reads it.
+    if (verdict.err_code == 0) say("The others read \"" + verdict.filtered_text + "\"");
     awaited.countDown();
     return 0;
   }

@@ -4,19 +4,21 @@ package kytsdk.jni;
  * The library for a Java game. The native methods return what the C functions of the same purpose
  * do, and never throw. Start the library first, and call the init of each feature that you use.
  *
- * Callbacks come on the library's thread, or inside proc. They go to the object on which a start
- * was called last. If another class has started the library, they go to the object on which an init
- * was called first.
+ * Callbacks come on the library's thread, or inside proc, and packets also inside
+ * AntiRecvDataFromClient. They go to the object on which a start was called last. If another class
+ * has started the library, they go to the object on which an init was called first.
  */
 public class KytSdk {
-  // Call one of the four starts, and UnLoad at the end. After LoadAndInitWithProc, call proc in
-  // every frame of the game.
-  public native int Init(KytSdkInitInfo game);
-  public native int InitWithDomain(KytSdkInitInfo game);
+  // Start with LoadAndInit, and call UnLoad at the end. Or start with LoadAndInitWithProc, and call
+  // proc in every frame of the game.
   public native int LoadAndInit(KytSdkInitInfo game, KytSdkAccessInfo access);
   public native int LoadAndInitWithProc(KytSdkInitInfo game, KytSdkAccessInfo access);
   public native int proc();
   public native int UnLoad();
+
+  // Older starts. Init takes the built-in host names: see kyt_sdk/start.h.
+  public native int Init(KytSdkInitInfo game);
+  public native int InitWithDomain(KytSdkInitInfo game);
 
   // Players and their packets: see kyt_sdk/anti_cheat.h.
   public native int AntiInterfInit();

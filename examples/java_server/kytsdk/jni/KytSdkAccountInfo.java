@@ -8,5 +8,5 @@ public class KytSdkAccountInfo {
   public int world_id;
   public int channel_id;
   public long role_id;
-  public byte[] reserve_buf;
+  public byte[] reserve_buf; // the library doesn't read it
 }

@@ -4,5 +4,5 @@ package kytsdk.jni;
 public class KytSdkAntiSendDataInfo {
   public KytSdkAccountInfo account_info;
   public byte[] anti_data;
-  public byte[] user_ext_data;
+  public byte[] user_ext_data; // always empty
 }

@@ -4,5 +4,5 @@ package yufsdk.jni;
 public class YufSdkAntiSendDataInfo {
   public YufSdkAccountInfo account_info;
   public byte[] anti_data;
-  public byte[] user_ext_data;
+  public byte[] user_ext_data; // always empty
 }
