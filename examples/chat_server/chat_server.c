@@ -1,7 +1,7 @@
-// A small game server whose players chat, to show how a game has their words checked. `./run demo`
-// starts it as
+// A small game server whose players chat, to show how a game has their words checked.
 //
-//   chat_server ADDRESS_OF_THE_BACKEND
+//   cc chat_server.c -o chat_server $(pkg-config --cflags --libs kyt_sdk)
+//   ./chat_server ADDRESS_OF_THE_BACKEND
 #include <kyt_sdk/kyt_sdk.h>
 #include <stdio.h>
 #include <string.h>

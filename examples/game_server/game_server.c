@@ -1,6 +1,7 @@
-// A small game server, to show how a game works with the library. `./run demo` starts it as
+// A small game server, to show how a game works with the library.
 //
-//   game_server ADDRESS_OF_THE_BACKEND
+//   cc game_server.c -o game_server $(pkg-config --cflags --libs kyt_sdk)
+//   ./game_server ADDRESS_OF_THE_BACKEND
 //
 // Ann logs in and plays on her phone, until the backend has her thrown out.
 #include <kyt_sdk/kyt_sdk.h>

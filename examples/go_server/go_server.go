@@ -1,10 +1,9 @@
 // A small game server in Go, to be copied. kyt_sdk/host_languages.h is the manual.
 //
-//	go build -o build/go_server examples/go_server/go_server.go
-//	./run demo --by-file build/go_server
+//	go build go_server.go
+//	./go_server
 //
-// The first command needs the library to be installed. The second one runs the game beside a
-// stand-in for the backend. If the library is installed in a PREFIX of your own, build with
+// If the library is installed in a PREFIX of your own, build with
 //
 //	CGO_CFLAGS=-IPREFIX/include CGO_LDFLAGS='-LPREFIX/lib -Wl,-rpath,PREFIX/lib'
 //

@@ -1,7 +1,10 @@
 // A small game server that gets new words while it runs. All that it does for them is to drive the
-// library. `./run demo` starts it as
+// library.
 //
-//   lobby_server ADDRESS_OF_THE_BACKEND
+//   cc lobby_server.c -o lobby_server $(pkg-config --cflags --libs kyt_sdk)
+//   ./lobby_server ADDRESS_OF_THE_BACKEND
+//
+// It waits for a backend that bans "aimbot" as soon as somebody has written it.
 #include <kyt_sdk/kyt_sdk.h>
 #include <stdio.h>
 #include <string.h>
@@ -15,8 +18,8 @@ static int32_t on_verdict(const KytSdkUicTextJudgeResultInfo* verdict) {
   return 0;
 }
 
-// Asks about the name of a lobby again and again, until it is clean, or dirty if `clean` is 0.
-// Returns whether that came within a minute.
+// Asks about the name of a lobby again and again, until it is clean (or, if `clean` is 0, until it
+// is dirty). Returns whether that came within a minute.
 static int show_when(int clean, const char* wish) {
   for (int milliseconds = 0; milliseconds < 60000; milliseconds += 10) {
     char name[64];

@@ -1,10 +1,7 @@
-// A small game server in JavaScript, to be copied. kyt_sdk/host_languages.h is the manual. With the
-// library installed, these commands build the add-on and run the game beside a stand-in for the
-// backend:
+// A small game server in JavaScript, to be copied. kyt_sdk/host_languages.h is the manual.
 //
-//   cp -r examples/node_server build/ && cd build/node_server
 //   cc -shared -fPIC add_on.c -o kyt_sdk.node $(pkg-config --cflags --libs kyt_sdk)
-//   ../../run demo --by-file node node_server.js
+//   node node_server.js
 //
 // If the library is installed in a prefix of your own, set PKG_CONFIG_PATH and LD_LIBRARY_PATH.
 //

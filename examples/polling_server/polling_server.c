@@ -1,7 +1,7 @@
 // A game server that takes no callbacks: it fetches what waits for its clients, in its own loop.
-// `./run demo` starts it as
 //
-//   polling_server ADDRESS_OF_THE_BACKEND
+//   cc polling_server.c -o polling_server $(pkg-config --cflags --libs kyt_sdk)
+//   ./polling_server ADDRESS_OF_THE_BACKEND
 //
 // Bob logs in, his phone sends a packet, and he leaves when it has got the answer.
 #include <kyt_sdk/server_api.h>

@@ -1,10 +1,9 @@
 #!/usr/bin/env bash
 # install_test.sh BUILD_FOLDER LIBDIR SANITIZERS
 #
-# Installs the library into a temporary folder. Builds the example game with what was installed,
-# once with CMake and once with pkg-config, and runs it. Does the same with the example modules and
-# with the programs in the README and in kyt_sdk.h. Follows the links of the installed pages. At the
-# end it makes the mistakes that newcomers make.
+# Installs the library into a temporary folder. Builds the installed examples, and the programs in
+# the README and in kyt_sdk.h, and runs some of them. Follows the links of the installed pages. At
+# the end it makes the mistakes that newcomers make.
 set -euo pipefail
 build=$1 libdir=$2 flags=${3:+-fsanitize=$3}
 source=$(cd "$(dirname "$0")/../../.." && pwd)
@@ -12,6 +11,7 @@ work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
 
 cmake --install "$build" --prefix "$work/usr" >/dev/null
+cp -r "$work/usr/share/doc/kyt_sdk/examples" "$work"
 
 # The game contains a static protobuf of another version. If the library called a function of this
 # protobuf, it would end the process.
@@ -25,12 +25,12 @@ cc -c -o "$work/protobuf.o" "$work/protobuf.c"
 ar rc "$work/libprotobuf.a" "$work/protobuf.o"
 own_protobuf="-u games_protobuf $work/libprotobuf.a"
 
-cmake -G Ninja -S "$source/examples/game_server" -B "$work/with_cmake" \
+cmake -G Ninja -S "$work/examples/game_server" -B "$work/with_cmake" \
   -DCMAKE_PREFIX_PATH="$work/usr" -DCMAKE_C_FLAGS="$flags" -DCMAKE_C_STANDARD_LIBRARIES="$own_protobuf" >/dev/null
 cmake --build "$work/with_cmake" >/dev/null
 "$build/demo" "$work/with_cmake/game_server"
 
-cmake -G Ninja -S "$source/examples/module" -B "$work/modules" \
+cmake -G Ninja -S "$work/examples/module" -B "$work/modules" \
   -DCMAKE_PREFIX_PATH="$work/usr" -DCMAKE_CXX_FLAGS="$flags" >/dev/null
 cmake --build "$work/modules" >/dev/null
 OTHER_MODULES=$work/modules "$build/derivuz/kyt_sdk/interface/interface_test" \
@@ -38,10 +38,19 @@ OTHER_MODULES=$work/modules "$build/derivuz/kyt_sdk/interface/interface_test" \
 
 export PKG_CONFIG_PATH=$work/usr/$libdir/pkgconfig LD_LIBRARY_PATH=$work/usr/$libdir
 compile() { cc $flags "$@" $(pkg-config --cflags --libs kyt_sdk); }
-compile -o "$work/game_server" "$source/examples/game_server/game_server.c" $own_protobuf
+compile -o "$work/game_server" "$work/examples/game_server/game_server.c" $own_protobuf
 "$build/demo" "$work/game_server"
 
 fail() { echo "$*" >&2; exit 1; }
+
+# The examples say themselves how they are built.
+export CGO_CFLAGS=-I$work/usr/include CGO_LDFLAGS=-L$work/usr/$libdir
+export GOCACHE=$build/examples/go_server.cache
+for folder in "$work"/examples/*_server; do
+  command=$(grep -rhoP '^(//)?\s+\K(cc|c\+\+|go build|javac) .*' "$folder" | head -n 1)
+  (cd "$folder" && eval "${command:?is missing in $folder}") || fail "$folder can't be built"
+done
+
 manual=$work/usr/include/kyt_sdk/kyt_sdk.h
 
 for header in "$work"/usr/include/kyt_sdk/*.h; do
