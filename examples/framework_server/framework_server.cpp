@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "commlib/comm/server/application/server_application.h"
+#include "commlib/comm/server/settings/server_config.h"
 #include "commlib/comm/server/statistics/stat_monitor.h"
 #include "commlib/comm/server/transport/bus_pipe.h"
 #include "commlib/comm/server/transport/overload_protect.h"
@@ -24,7 +25,7 @@ class EchoServer : public Comm_Svrd_Appliction {
     Comm_Stat_Monitor& monitor = Comm_Stat_Monitor::instance();
     answers_ = monitor.build_counter_family("framework_server_answers_total", "Messages answered",
                                             {}, {"cmd"});
-    return monitor.init_stat_file(get_own_service());
+    return monitor.init_stat_file(get_own_service(), command_line().light_app_id);
   }
 
   int app_reload_config() override { return 0; }  // this server has no settings of its own

@@ -211,12 +211,13 @@ TEST_F(FrameworkServer, FramesWaitForTheNextOneUnlessItMakesTheBusAnew) {
   EXPECT_EQ(answers(1), Words{"three"});
 }
 
-TEST_F(FrameworkServer, HasTheIdOfItsCommandLineAlsoWithoutAPort) {
+TEST_F(FrameworkServer, HasTheIdsOfItsCommandLineAlsoWithoutAPort) {
   write_small_config();
   expect_clean_end(start_and_await(local_), SIGTERM);
   EXPECT_EQ(manager_.next_message(), "STOPPING=1");
-  start_and_await({"-t", "20039", "-I", "8"});
+  start_and_await({"-t", "20039", "-I", "8", "-A", "3"});
   EXPECT_TRUE(std::filesystem::exists("BRAKPIPE.20039.8.MMAP"));
+  EXPECT_TRUE(std::filesystem::exists(folder_.top() + "/TEMP/APPLIGHT_3_20039_8.STAT"));
 }
 
 TEST_F(FrameworkServer, TellsItsConsoleThatItCanWriteNoLog) {
