@@ -193,7 +193,8 @@ void StandInBackend::take_frames(Connection& connection, Lock& lock) {
       lock.lock();
       (holding_ ? connection.held : connection.unsent) += bytes;
     }
-  } catch (const std::runtime_error& fault) {
+  } catch (const std::exception& fault) {
+    if (!lock.owns_lock()) lock.lock();  // the answer has thrown
     faults_.push_back(fault.what());
     connection.ended = true;
   }

@@ -10,7 +10,8 @@
 //   EXPECT_EQ(backend.wait_for_messages(1).at(0).body, "...");
 //
 // It reads each frame strictly: a frame with a fault ends its connection, and the fault is added to
-// faults(). A message whose command has no answer() gets no reply.
+// faults(). The same happens if an answer() throws. A message whose command has no answer() gets no
+// reply.
 #pragma once
 
 #include <condition_variable>

@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 #include "commlib/qollib/net/tcp_connector.h"
 
 namespace {
@@ -53,6 +55,16 @@ TEST(StandInBackend, AnswersByScript) {
   EXPECT_EQ(peer.receive(reply.size()), reply);
   EXPECT_EQ(WireMessage::decode(reply).backfill_transaction_id, 5u);
   EXPECT_TRUE(backend.faults().empty());
+}
+
+TEST(StandInBackend, NamesTheReasonIfAnAnswerThrows) {
+  StandInBackend backend(0);
+  backend.answer(1, [](const WireMessage&) -> std::string { throw std::out_of_range("no body"); });
+  Peer peer(backend);
+  peer.send(WireMessage{.command = 1}.encode());
+  EXPECT_EQ(peer.receive(1), "") << "the connection ends";
+  EXPECT_EQ(backend.faults(), std::vector<std::string>{"no body"});
+  EXPECT_TRUE(Peer(backend).connected);
 }
 
 TEST(StandInBackend, GoesAndComesBack) {
