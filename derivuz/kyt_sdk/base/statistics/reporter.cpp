@@ -3,7 +3,7 @@
 //
 // - an item is complete before the list leads to it;
 // - an item is never freed. If a thread stands at an item that is just being removed, it gets into
-//   another list, finds nothing there, and comes to the end of that one;
+//   another list, finds nothing there, and comes to the end of that one: removed items have no key;
 // - a thread that has found nothing looks again with the mutex. Then no list changes.
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 
@@ -87,6 +87,8 @@ class KytSdkReporter::Item {
            game_id_.load(kRelaxed) == key.game_id;
   }
 
+  void lose_key() { sub_id_ = 0; }  // no key has the sub id 0
+
   void add(uint64_t delta) { count_.add(delta); }
 
   // The caller of these functions must hold the mutex.
@@ -168,6 +170,7 @@ std::vector<StatValue> KytSdkReporter::take_values() {
         values.push_back(item->take_value());
         if (is_full && values.back().value == 0) {
           *link = item->next.load();
+          item->lose_key();
           item->next = std::exchange(removed_, item);
           --item_count_;
         } else {
