@@ -7,10 +7,11 @@
 //   never           nobody does
 //   stuck           nobody does, and a callback never returns
 //   stuck_release   a callback never returns, and a thread that releases the library waits for it
-//   stuck_child     as stuck, and while the game ends, a forked child calls exit()
+//   stuck_child     as stuck, and while the game ends, a forked child ends, too
 //   stuck_handler   as stuck, and while the game ends, a signal handler calls exit() again
 //
 // The exit code is 0 if all went well. Each process that comes to its end writes "end".
+#include <cxxabi.h>
 #include <dlfcn.h>
 #include <pthread.h>
 #include <signal.h>
@@ -52,11 +53,15 @@ void wait_for_release() {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
-void exit_in_child() {
+// The child calls the exit handlers itself. From glibc 2.41 on, its exit() would first wait for the
+// thread that has called exit() in the parent, and that thread doesn't exist in the child.
+void end_in_child() {
   wait_for_release();
   if (fork() != 0) return;
   alarm(10);  // a child that hangs would keep the test waiting for the end of its output
-  exit(0);
+  abi::__cxa_finalize(nullptr);
+  fflush(stdout);
+  _exit(0);
 }
 
 void exit_in_handler(pthread_t thread) {
@@ -103,7 +108,7 @@ int main(int count, char** arguments) {
     std::thread([] { sdk->fini(0); }).detach();
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
   }
-  if (strcmp(arguments[3], "stuck_child") == 0) std::thread(exit_in_child).detach();
+  if (strcmp(arguments[3], "stuck_child") == 0) std::thread(end_in_child).detach();
   if (strcmp(arguments[3], "stuck_handler") == 0) {
     signal(SIGTERM, [](int) { exit(0); });
     std::thread(exit_in_handler, pthread_self()).detach();
