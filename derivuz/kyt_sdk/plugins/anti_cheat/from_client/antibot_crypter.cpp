@@ -68,8 +68,6 @@ void load_keys() { KeptKeys<PacketKeys>::read(); }
 
 int32_t decrypt(const EncryptedPkgHead& head, std::span<uint8_t> data) {
   const int32_t result = crypt(head.dib_id_, head.key_id_, kDecipher, data);
-  // If the id belongs to none of the ten keys, the data may be plain. The checksum tells whether
-  // they are.
   const bool plain = result == kPacketKeyUnknown && head.key_id_ >= std::size(kKeyLengths);
   if (result != 0 && !plain) return result;
   const uint32_t found = QOL_LIB::checksum(data);
@@ -79,8 +77,8 @@ int32_t decrypt(const EncryptedPkgHead& head, std::span<uint8_t> data) {
                     head.dib_id_, found, head.pkg_crc_);
     return kChecksumWrong;
   }
-  SDK_LOG(kLogInfo, "gamechannel pkg decrypt succ, fun_id=%u, key_id=%u, crc=%u", head.dib_id_,
-          head.key_id_, found);
+  SDK_LOG_LIMITED(kLogInfo, "gamechannel pkg decrypt succ, fun_id=%u, key_id=%u, crc=%u",
+                  head.dib_id_, head.key_id_, found);
   return 0;
 }
 

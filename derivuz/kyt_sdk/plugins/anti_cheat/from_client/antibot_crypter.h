@@ -24,7 +24,8 @@ inline constexpr size_t kMostBytes = sizeof(EncryptedPkg::pkg_data_);
 void load_keys();
 
 // Deciphers the data of a client's package in place, and compares them with the package's checksum.
-// Returns 0, kCipherUnknown, kPacketKeyUnknown or kChecksumWrong.
+// If the key's id is above 9, the data are plain. Returns 0, kCipherUnknown, kPacketKeyUnknown or
+// kChecksumWrong.
 int32_t decrypt(const EncryptedPkgHead& head, std::span<uint8_t> data);
 
 // Makes an enciphered package for a client. Protection modules understand such packages, but the

@@ -113,6 +113,13 @@ TEST_F(ClientPacket, LeavesInTheLogWhyItWasRefused) {
   }
 }
 
+TEST_F(ClientPacket, LeavesFewLinesInTheLogHoweverFullItIs) {
+  const std::string one = encrypted(2, 4, with_account(kOne));
+  const LogLines log(QOL_LIB::kLogInfo);
+  EXPECT_EQ(send_up(pc_player(), merged(std::vector(64, one))), 0);
+  EXPECT_EQ(log.lines().size(), 4u) << log.text();
+}
+
 // A packet full of small packages would become many frames, and fill the pipe that all players
 // share.
 TEST_F(ClientPacket, BringsAtMostSixtyFourPackagesUp) {

@@ -3,7 +3,7 @@
 // kind has a file of its own.
 //
 // A player may have changed every byte of a package. So each length in it is compared with the
-// number of bytes that are really there. The bytes aren't copied before they are sent.
+// number of bytes that are really there. Only enciphered packages are copied before they are sent.
 #pragma once
 
 #include <cstdint>
