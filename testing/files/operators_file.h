@@ -1,5 +1,6 @@
-// Writes kyt_sdk_local_conf.xml into the working folder. Games that pass no token to their start
-// read it from there.
+// Writes kyt_sdk_local_conf.xml into the working folder. A game that starts there has the game id,
+// the token and the proxies of this file, whatever it passes to its start. Some games pass no
+// token, and need this file.
 #pragma once
 
 #include <fstream>

@@ -2,7 +2,7 @@
 // folder that stands for C:\ (drive_root.h).
 //
 //   TempRoot root;
-//   write_config("C:\\TEMP\\kytsdk_cfg\\kyt_sdk_conf.xml");  // below root.path()
+//   write_files("C:\\TEMP\\kytsdk_cfg", {{"kyt_sdk_conf.xml", "<Config/>"}});  // below root.path()
 //
 // It also sets KYT_SDK_ROOT, for programs that the test starts. Make it before the test starts any
 // thread: another thread that reads the environment at this moment could crash.

@@ -1,4 +1,5 @@
-// Counts how often the calling thread takes memory from the heap.
+// Counts how often the calling thread takes memory from the heap by `new`. Calls of malloc() aren't
+// counted.
 //
 //   const int before = allocations();
 //   send(packet);

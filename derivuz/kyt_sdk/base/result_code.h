@@ -49,7 +49,6 @@ enum ResultCode : int32_t {
   kHostNotFound = 5043031,
   kLockFileFailed = 5043047,
   kNoUsableAddress = 5043049,  // see link/address/dns_parser.h
-  kThreadNotStarted = 5043055,
 
   // Files from a web server or a database.
   kFileNotOpened = 5043042,
@@ -73,6 +72,7 @@ enum ResultCode : int32_t {
   kPluginNotRegistered = 50431212,
   kPluginIdInvalid = 50431213,
   kPluginIdRepeated = 50431214,
+  kThreadNotStarted = 5043055,
   kNeverInitialised = 50431223,  // not started yet, or released for good
   kNoFrameLeft = 50431310,
   kFetchFailed = 50431313,  // of a frame from the receive pipe

@@ -24,13 +24,14 @@ void set_game_id(uint32_t game_id);
 std::string get_auth_token();
 void set_auth_token(std::string token);
 
-// Whether the game started the library by a function that takes no token. The token then comes from
-// the operator's file (settings/local_config.h). In spite of the name, none is built in.
+// Whether the game started the library by a function that takes no token. The functions for vaj
+// games don't count, though they take none either. The token then comes from the operator's file
+// (settings/local_config.h). In spite of the name, none is built in.
 bool get_use_builtin_token();
 void set_use_builtin_token(bool builtin);
 
 // The folder of the library and its modules, and the area, as the games with the mobile protection
-// product give them.
+// product give them. Nothing in the library uses them.
 std::string get_yuf_sdk_lib_dir();
 void set_yuf_sdk_lib_dir(std::string folder);
 uint32_t get_vaj_area_type();  // 0: public, 1: Asia

@@ -14,8 +14,8 @@ struct Game {
   const char* getter;
   const char* game;     // see testing/anti_cheat_game.cpp
   const char* backend;  // the messages that reach it, by the names in kWords
-  const char* player;   // whom they are about: account type (6 or kAccountOpenidEx), platform,
-                        // world and role
+  const char* player;   // whom they are about: account type (account_adapter.h), platform, world
+                        // and role
 };
 
 constexpr Game kGames[] = {

@@ -22,6 +22,7 @@ class KeptKeys {
   static void read() { live().replace(std::make_shared<const Reading>()); }
 
   // Returns the keys, never null. `suffice` returns whether they contain what the caller needs.
+  // Throws when memory or descriptors are short (settings/shortage.h).
   template <class Suffice>
   static std::shared_ptr<const Keys> get(Suffice suffice) {
     if (auto keys = QOL_LIB::read_snapshot<live>(); keys && (suffice(*keys) || keys->is_recent()))

@@ -1,6 +1,6 @@
 // The commands in the heads of the frames between the library and the backend: "up" means to the
-// backend, "down" from the backend. The .ksb files in this folder declare the records in these
-// frames. Modules may use further commands.
+// backend, "down" from the backend. What these frames contain is declared in the .ksb files of this
+// folder and, for some texts and the log, in proto/. Modules may use further commands.
 //
 // If you add a command, decide whether its frames may be dropped first when queues are full. If so,
 // add it to link/frame/perishable.h, too.
@@ -25,7 +25,7 @@ enum : uint32_t {
   kAntiData              =   313003,  // up
   kChannelData           =   313030,  // up: packages of the game's channel
   kDataForClient         =   300001,  // down
-  kMoreDataForClient     =   300035,  // down: the same, but see is_diff_down_proto_type_
+  kMoreDataForClient     =   300035,  // down: the same, but see config/connection.ksb
   kDataToClientAck       = 57040009,  // up: whether the game has taken such data
   kSinkRequest           = 57040002,  // up: a report for the integration checker
 

@@ -94,7 +94,7 @@ bool is_pc_game_client(const AccountRecord* account);
 bool is_mobile_game_client(const AccountRecord* account);
 
 // These two put the library's game id into the account if the configuration asks for it: the first
-// one in anti-cheat calls, the second one in calls that check texts.
+// one in calls of anti-cheat and pbc, the second one in calls that check texts.
 void repair_game_id_if_need(AccountRecord* account, const Config& settings = *config());
 void repair_uic_game_id_if_need(AccountRecord* account);
 

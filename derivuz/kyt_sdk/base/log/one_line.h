@@ -1,5 +1,5 @@
-// Texts that players write may hold line ends. Without this, players could write log lines of their
-// own.
+// Texts that players write may hold line ends. Without one_line(), players could write log lines of
+// their own.
 #pragma once
 
 #include <algorithm>

@@ -11,7 +11,7 @@ bool watch();
 // From now on, a child that the game forks may start the library itself.
 void stop_watching();
 
-// Whether this process is a child that was forked while the library ran.
+// Whether this process is a child that was forked after the library's start.
 bool is_here();
 
 }  // namespace kyt_sdk_impl::ForkedChild

@@ -8,8 +8,8 @@
 namespace kyt_sdk_impl {
 
 void log_exception(const char* function, const char* reason) {
-  // Each failure has a throttle of its own. While memory is short, every packet may fail, and with
-  // one throttle for all, that would hide the other failures.
+  // The failures are spread over many throttles. While memory is short, every packet may fail, and
+  // with one throttle for all, that would hide the other failures.
   static QOL_LIB::LogThrottle throttles[251];
   const std::hash<std::string_view> hash;
   uint32_t quiet_seconds = 0;

@@ -1,6 +1,6 @@
 // guarded() runs work whose exceptions must go no further, such as one pass of a thread's loop, or
-// a call of the game. If the work throws, guarded() logs the reason and returns `otherwise`. The
-// same reason is logged at most once in five seconds.
+// a function that the game has called. If the work throws, guarded() logs the reason and returns
+// `otherwise`. The same reason is logged at most once in five seconds.
 //
 //   return guarded([&] { return start(game); }, -1);
 #pragma once

@@ -18,7 +18,7 @@ enum InterfaceBit : uint32_t {
   kInterfacePbcLog = 0x80,
   kInterfaceUserControl = 0x100,  // the backend's messages about users
   kInterfaceUserQuery = 0x200,
-  kInterfaceGameServerData = 0x400,
+  kInterfaceGameServerData = 0x400,  // forward_gamesvr_data(), which games can't call
   kInterfaceServerMessages = 0x800,  // all from the backend; see is_special_open_down_cmd()
   kInterfaceAntiData = 0x1000,       // in both directions
   kInterfaceLightFeature = 0x2000,   // see include/kyt_sdk/light_feature.h

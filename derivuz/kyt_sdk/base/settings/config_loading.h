@@ -1,5 +1,5 @@
 // Reads the configuration from kyt_sdk_conf.xml in the configuration folder. The configuration
-// thread replaces the file, and the next pass of proc then reloads it.
+// thread replaces the file, and proc then reloads it.
 //
 // init_conf() and reload_sdk_conf() throw when memory or descriptors are short (shortage.h).
 #pragma once
@@ -24,8 +24,8 @@ std::shared_ptr<const Config> preliminary_conf();
 // file is not read, and the result is 0.
 int32_t init_conf();
 
-// Puts the file in force if it has changed since it was last loaded, and opens the log anew if the
-// log's settings have changed. The caller must hold the folder's lock. Returns 0, or another number
+// Puts the file in force if it has changed since it was last loaded, and calls
+// reopen_changed_log(). The caller must hold the folder's lock. Returns 0, or another number
 // after a failure: the next call then tries again.
 int32_t reload_sdk_conf();
 

@@ -31,8 +31,8 @@ std::shared_ptr<Config> default_config();
 
 namespace KytSdkFramework {
 
-// Most settings have a getter. Some getters have no caller, since the library's code reads these
-// settings from config().
+// Most settings have a getter. Some getters have no caller in this repository, and stay for code
+// outside of it.
 //
 // SETTING(type, getter, member of Config)
 #define SETTING(type, getter, member)                      \

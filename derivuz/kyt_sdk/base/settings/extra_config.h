@@ -8,7 +8,7 @@
 namespace kyt_sdk_impl::KytSdkFramework {
 
 // Reads the file, at the start. Wrong lines are logged and skipped. If a key comes twice, the first
-// value counts.
+// value counts. Throws when memory or descriptors are short (shortage.h).
 void load_extra_cfg();
 
 // Returns the key's value, or an empty text if the file doesn't have the key.

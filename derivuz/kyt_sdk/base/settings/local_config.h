@@ -2,7 +2,8 @@
 // override how the game starts the library. If the file asks for it, its changes also take effect
 // while the game runs. Such a change is called a hot update.
 //
-// Only the start and the proc pass may call these functions.
+// Only the start and the proc pass may call these functions. Those that read the file throw when
+// memory or descriptors are short (shortage.h).
 #pragma once
 
 #include "derivuz/kyt_sdk/config/kyt_sdk_local_conf.ksb.h"

@@ -20,7 +20,8 @@ int32_t init_log(const std::string& folder, int level);
 // Opens the log with the folder and the level of the configuration in force.
 int32_t init_configured_log();
 
-// Does the same after a reload, if the log's settings have changed.
+// Does the same after a reload, if the log's settings have changed. A change of log_mode_ or
+// log_div_type_ alone doesn't count.
 int32_t reopen_changed_log();
 
 }  // namespace kyt_sdk_impl::KytSdkFramework

@@ -13,7 +13,7 @@ enum class KytSdkStatId : uint32_t {
   // The link to the backend.
   kPoolBuffers = 9005,         // set: the number of buffers in the pool
   kFramesReceived = 9010,      // whole frames from a proxy, by command
-  kFramesWritten = 9011,       // taken from the send pipe, by command
+  kFramesWritten = 9011,       // given to a connection, by command
   kFramesLost = 9013,          // had no room, or waited for too long, by command
   kFramesLostByTarget = 9042,  // the same, by target service
   kFramesDispatched = 9101,    // from the backend, handled by proc, by command

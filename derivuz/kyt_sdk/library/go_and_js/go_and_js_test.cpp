@@ -10,17 +10,7 @@
 
 namespace {
 
-enum Command : uint32_t {
-  kEvent = 90005,
-  kLogin = 310039,
-  kLogout = 310041,
-  kTick = 310043,
-  kClientPacket = 313030,
-  kToken = 4340001,
-  kProfile = 20140033,
-  kPicture = 20140047,
-  kText = 25000013,
-};
+using namespace kyt_sdk_impl::commands;
 
 class OtherLanguage : public game_and_backend::GameAndBackend {
  protected:
@@ -47,7 +37,7 @@ class OtherLanguage : public game_and_backend::GameAndBackend {
 
   // Waits until the backend has `count` messages with this command, and returns them. If they don't
   // come, the test fails, and empty messages take the place of the missing ones.
-  std::vector<WireMessage> heard(Command command, size_t count = 1) {
+  std::vector<WireMessage> heard(uint32_t command, size_t count = 1) {
     std::vector<WireMessage> found;
     EXPECT_TRUE(eventually([&] {
       found.clear();
@@ -99,20 +89,21 @@ TEST_F(GoGame, HasEachArgumentReachItsPlace) {
             " chat:0 text:0 picture:0 profile:0 category:61");
 
   const WirePlayer ann = {"Ann", 6, 1, 1234, 5, 8, (1ull << 40) + 9};
-  for (const Command command : {kLogin, kTick, kClientPacket, kEvent, kLogout, kProfile, kPicture})
+  for (const uint32_t command :
+       {kAddUser, kTickUser, kChannelData, kEvent, kDeleteUser, kProfileRequest, kPictureRequest})
     EXPECT_EQ(heard(command)[0].player, ann) << command;
 
-  const auto login = unpacked_record<AddUserReq>(heard(kLogin)[0].body);
+  const auto login = unpacked_record<AddUserReq>(heard(kAddUser)[0].body);
   EXPECT_EQ(login.client_ip_, 0xC0A80017);
   EXPECT_STREQ(login.player_name_, "Brave");
-  const auto tick = unpacked_record<TickUserReq>(heard(kTick)[0].body);
+  const auto tick = unpacked_record<TickUserReq>(heard(kTickUser)[0].body);
   EXPECT_EQ(tick.client_ip_, 0xC0A80018);
   EXPECT_STREQ(tick.player_name_, "Braver");
-  EXPECT_TRUE(heard(kClientPacket)[0].body.ends_with("hello"));
+  EXPECT_TRUE(heard(kChannelData)[0].body.ends_with("hello"));
   const std::string event = heard(kEvent)[0].body;
   EXPECT_NE(event.find("ann|bob", event.find("trade")), std::string::npos);
 
-  const auto chat = unpacked_record<UicCheckReq>(heard(kText, 2)[0].body);
+  const auto chat = unpacked_record<UicCheckReq>(heard(kTextRequest, 2)[0].body);
   EXPECT_EQ(writer_of(chat), "Ann Brave level 25 scene 21");
   EXPECT_STREQ(chat.user_data_.send_account_.role_id_, "24");
   EXPECT_EQ(chat.user_data_.send_account_.channel_id_, 22u);
@@ -121,14 +112,14 @@ TEST_F(GoGame, HasEachArgumentReachItsPlace) {
   EXPECT_EQ(chat.busi_data_.text_list_[0].text_language_, 1u);
   EXPECT_STREQ(chat.other_data_.other_, "game");
 
-  const auto text = unpacked_record<UicCheckReq>(heard(kText, 2)[1].body);
+  const auto text = unpacked_record<UicCheckReq>(heard(kTextRequest, 2)[1].body);
   EXPECT_EQ(writer_of(text), "Ann Brave level 32 scene 31");
   EXPECT_STREQ(text.user_data_.send_account_.role_pic_url_, "http://head");
   EXPECT_STREQ(text.busi_data_.text_list_[0].text_, "my text");
   EXPECT_EQ(text.busi_data_.text_list_[0].text_language_, 4u);
   EXPECT_STREQ(text.other_data_.other_, "extra");
 
-  const auto picture = unpacked_record<UicCheckReq>(heard(kPicture)[0].body);
+  const auto picture = unpacked_record<UicCheckReq>(heard(kPictureRequest)[0].body);
   EXPECT_EQ(writer_of(picture), "Ann Brave level 42 scene 41");
   EXPECT_STREQ(picture.busi_data_.pic_list_[0].pic_url_, "http://picture");
   EXPECT_EQ(picture.busi_data_.pic_list_[0].pic_scene_, 43u);
@@ -139,22 +130,23 @@ TEST_F(GoGame, IsRefusedWhatIsTooLongTooShortOrMissing) {
             "0 0 0 0 0 0 0 0 add:1 tick:1 packet:1 event:1 feature:1 del:1 ticket:1=0,104"
             " feature:2 picture:1 profile:1 category:9 null: 1 1 1 1 1 1 1 nobody:0 long:0");
   std::set<std::string> gone;
-  for (const WireMessage& logout : heard(kLogout, 2)) gone.insert(logout.player.value().account);
+  for (const WireMessage& logout : heard(kDeleteUser, 2))
+    gone.insert(logout.player.value().account);
   EXPECT_EQ(gone, (std::set<std::string>{"", std::string(64, 'a')}));
 }
 
 TEST_F(GoGame, HasEveryLaterAnswerDroppedAndLogged) {
-  backend_.answer(kLogin, [](const WireMessage& login) {
+  backend_.answer(kAddUser, [](const WireMessage& login) {
     SendToSdk data{};
     data.to_busi_id_ = data.data_len_ = 1;
-    return login.reply(300001, packed_record(data)).encode();
+    return login.reply(kDataForClient, packed_record(data)).encode();
   });
-  backend_.answer(kPicture, [](const WireMessage& asked) {
+  backend_.answer(kPictureRequest, [](const WireMessage& asked) {
     UicCheckBatchRsp verdict{};
     strcpy(verdict.callbackdata_,
            unpacked_record<UicCheckReq>(asked.body).other_data_.callbackdata_);
     verdict.pic_result_cnt_ = 1;
-    return asked.reply(20140048, packed_record(verdict)).encode();
+    return asked.reply(kPictureReply, packed_record(verdict)).encode();
   });
   // The backend doesn't answer the texts, so these verdicts come when the time is over.
   EXPECT_EQ(run(GO_GAME, "chat 'uic chat interf callback fail,go support not open!'"),
@@ -171,7 +163,7 @@ TEST_F(GoGame, HasEveryLaterAnswerDroppedAndLogged) {
 TEST_F(GoGame, OfTheExamplesRuns) {
   EXPECT_EQ(run(GO_SERVER),
             "Ann logs in\nAnn's phone has sent a packet. I pass it up\nAnn leaves\n");
-  for (const Command command : {kLogin, kClientPacket, kLogout})
+  for (const uint32_t command : {kAddUser, kChannelData, kDeleteUser})
     EXPECT_EQ(heard(command)[0].player.value().account, "Ann");
 }
 
@@ -198,7 +190,7 @@ TEST_F(NodeGame, DownloadsOverHttps) {
 TEST_F(NodeGame, OfTheExamplesRuns) {
   EXPECT_EQ(run("node", NODE_EXAMPLE "/node_server.js"),
             "The library runs\nThe game is over\nThe library has stopped\n");
-  heard(kToken);
+  heard(kTokenReport);
 }
 
 TEST_F(OtherLanguage, ExamplesSayWhyTheyDoNotRun) {

@@ -1,7 +1,7 @@
 // A game server that calls every go_ function, and prints what each answers:
 //
 //	go_game early           all of them, without a start
-//	go_game public|asia     that start, and an unload
+//	go_game public|asia     that start, an unload, and calls that fail
 //	go_game right|wrong     a start and the inits, then calls of that kind
 //	go_game chat|text       the same with that text check alone
 //

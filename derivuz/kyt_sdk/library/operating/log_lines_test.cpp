@@ -132,7 +132,8 @@ struct Server {
     });
   }
 
-  // Announces a new file to the running game, which looks once a second whether there is one.
+  // Announces a new file to a game that has just started. The library first asks for new files
+  // within five seconds of the start.
   void reload_until_logged(const std::string& line, const std::string& name,
                            const std::string& content) {
     files.announce(name, content);

@@ -31,7 +31,7 @@ class RunningGame {
     library_->proc();
   }
 
-  // Lets so much time go by that the configuration thread looks for new files.
+  // Lets so much time go by that the configuration thread begins a pass: it looks for new files.
   void begin_pass(std::chrono::seconds after = std::chrono::seconds(30)) { clock_.advance(after); }
 
   static bool has_to_reload() {
@@ -57,7 +57,7 @@ class RunningGame {
     question.msg_len = static_cast<uint32_t>(name.size());
     question.if_replace = 1;
     checks_->judge_input_name(&question);
-    return name.c_str();  // up to the NUL: a masked character is only one byte long
+    return name.c_str();  // ends at the NUL: the mask of a long character has only one byte
   }
 
   // Waits until `name` is masked in this way: a new vocabulary is loaded on another thread.

@@ -3,8 +3,8 @@
 //
 //   hostile_game BACKEND SEED
 //
-// At some time one thread or several release the library, while the others go on. All random
-// choices follow from the seed, also how the game ends. The exit code is 0 if it does end.
+// All random choices follow from the seed, also how the game ends. The exit code is 0 if it does
+// end.
 #include <kyt_sdk/kyt_sdk.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -22,6 +22,9 @@
 namespace {
 
 using std::chrono::milliseconds;
+
+// After a while, the threads may also release the library, unless the game is to end unreleased.
+enum Ending { kAfterAFork, kUnreleased, kByExitAmongThreads, kReleased, kEndings };
 
 std::atomic<uint32_t> seed{0};
 std::atomic<bool> may_release{false};
@@ -198,7 +201,7 @@ int main(int count, char** arguments) {
   if (count != 3) return 2;
   backend = arguments[1];
   seed = static_cast<uint32_t>(atoi(arguments[2])) * 104729;
-  const uint32_t way = any(4);
+  const auto ending = static_cast<Ending>(any(kEndings));
 
   std::vector<std::thread> threads;
   for (int i = 0; i < 6; ++i) {
@@ -207,11 +210,11 @@ int main(int count, char** arguments) {
     });
   }
   std::this_thread::sleep_for(milliseconds(any(100)));
-  if (way == 0 && !child_ends()) _exit(3);
-  may_release = way != 1;
+  if (ending == kAfterAFork && !child_ends()) _exit(3);
+  may_release = ending != kUnreleased;
   std::this_thread::sleep_for(milliseconds(any(100)));
-  if (way == 2) exit(0);  // while all other threads still call functions
+  if (ending == kByExitAmongThreads) exit(0);  // all other threads still call functions
   is_over = true;
   for (std::thread& thread : threads) thread.join();
-  return way == 3 ? kyt_sdk_release_busi_interf() : 0;
+  return ending == kReleased ? kyt_sdk_release_busi_interf() : 0;
 }

@@ -23,7 +23,7 @@ inline constexpr char kSmallStack[] = "";
 inline constexpr char kSmallStack[] = "ulimit -s 64; ";
 #endif
 
-// Runs the program with these arguments in a shell, which doesn't get them in quotes. `before` is a
+// Runs these words as one shell command, so the shell splits a word that has a blank. `before` is a
 // shell command that runs first.
 inline GameRun run_game(std::initializer_list<std::string> words, const std::string& before = "") {
   std::string command = before + "exec";

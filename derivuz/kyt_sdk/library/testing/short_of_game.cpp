@@ -160,8 +160,8 @@ bool check_itself() {
 }
 
 bool use_the_server_api() {
-  // The first table that a game gets is the one that its packets come to, and exchange_packets()
-  // waits for them at `anti_cheat`.
+  // The first getter that succeeds decides where the game gets its packets, and exchange_packets()
+  // waits for them at the callback of `anti_cheat`.
   if (!anti_cheat) return false;
   const YufSdkAccount ann = {"Ann", KYT_SDK_ACCOUNT_OPENID, 1, 0, 5};
   const auto* const core = __yuf_sdk_server_get_anti_cheat_core_object();

@@ -112,7 +112,7 @@ void check_now(int32_t (*function)(const Record*, Verdict*)) {
   const auto text = text_of_ann<Record>();
   if constexpr (requires { text->check_type; }) {
     count("later", function(text.get(), nullptr));
-    text->check_type = 4;
+    text->check_type = 4;  // the call returns with the verdict
   }
   const auto verdict = std::make_unique<Verdict>();
   printf("now:%d=", function(text.get(), verdict.get()));

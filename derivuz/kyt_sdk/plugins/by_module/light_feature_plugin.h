@@ -1,5 +1,5 @@
-// KytSdkLightFeaturePlugin asks the module "light_feature" for a player's feature, and writes a
-// bill of the request and one of the answer.
+// KytSdkLightFeaturePlugin asks the module "light_feature" for a light feature, which is a small
+// block of data for a player's client. It writes a bill of the request and one of the answer.
 #pragma once
 
 #include <string_view>

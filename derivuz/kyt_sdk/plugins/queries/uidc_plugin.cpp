@@ -27,7 +27,7 @@ namespace kyt_sdk_impl {
 namespace {
 
 constexpr uint64_t kGetProfile = 1001;
-constexpr size_t kMostWaiting = 6151;  // requests at once, as many as pictures by default
+constexpr size_t kMostWaiting = 6151;  // requests at once
 
 // A bill has the same number as the statistic that counts the event.
 void write_bill(KytSdkStatId kind, const AccountRecord& account, const char* text, int64_t first,

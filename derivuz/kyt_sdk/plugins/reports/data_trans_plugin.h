@@ -1,5 +1,6 @@
 // KytSdkDataTransPlugin sends a block of the game's data to a business service behind the backend,
-// which doesn't answer.
+// which doesn't answer. No function of the library's interface leads here: see
+// interface/features/reports/data_transfer.h.
 #pragma once
 
 #include <cstdint>

@@ -13,7 +13,7 @@ namespace {
 
 using Callback = IKytSdkPlugin::Callback;
 
-// The log numbers the kinds of request, like those in SafemodeMsgType: 24 and 27 here.
+// In the log, these two kinds of request are called 24 and 27. SafemodeMsgType has further numbers.
 int32_t send(const AccountRecord& account, VerifyMethodReq& request) {
   SDK_LOG_PLAYER(kLogDebug, account, "recv msg type: 24");
   const int32_t result = send_security_request(commands::kVerifyMethodsRequest,

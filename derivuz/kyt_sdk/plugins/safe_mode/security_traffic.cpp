@@ -14,11 +14,11 @@ int32_t send_security_request(uint32_t command, ServicesId receiver, const Accou
   return result;
 }
 
-void write_security_bill(uint32_t log_type, const AccountRecord& account, std::string_view text,
+void write_security_bill(uint32_t log_type, const AccountRecord& account, std::string_view event,
                          std::initializer_list<std::string_view> texts,
                          std::initializer_list<int64_t> numbers) {
   CommBillRecord& bill = KytSdkBillRecorder::record();
-  bill.set_log_type(log_type).set_account_record(account).set_text(text);
+  bill.set_log_type(log_type).set_account_record(account).set_text(event);
   for (const std::string_view column : texts) bill.add_str(column);
   for (const int64_t column : numbers) bill.add_int(column);
   bill.flush();

@@ -18,7 +18,9 @@ inline constexpr ServicesId kVerificationService(5610, 0);
 int32_t send_security_request(uint32_t command, ServicesId receiver, const AccountRecord& account,
                               const AppData& request);
 
-void write_security_bill(uint32_t log_type, const AccountRecord& account, std::string_view text,
+// Writes a bill. `event` says what has happened. More about it stands in `texts` and `numbers`, for
+// which a bill has separate columns.
+void write_security_bill(uint32_t log_type, const AccountRecord& account, std::string_view event,
                          std::initializer_list<std::string_view> texts,
                          std::initializer_list<int64_t> numbers);
 

@@ -21,8 +21,9 @@ namespace {
 
 using Packet = std::span<const uint8_t>;
 
-// The ways to start the library are numbered. From this number on, the game uses the server API,
-// and the reply to a PC client also tells where the server runs.
+// The ways to start the library are numbered (get_init_interface_version()). From this number on,
+// the reply to a PC client also tells where the server runs. These are the starts of the server
+// API, and all starts whose arguments the operator's file has replaced.
 constexpr uint32_t kServerApi = 14;
 
 constexpr size_t kMostReplyBytes = 2048;

@@ -26,7 +26,7 @@ bool dump_recv_and_echo_client_if_need(const PacketContext& context,
                                        std::span<const uint8_t> packet);
 
 // If the packet is a mobile client's report of what it has got back, logs it. This happens only
-// while the setting is_echo_anti_data_ has all packets sent back.
+// while the setting is_echo_anti_data_ has all packets of mobile clients sent back.
 void dump_mobile_client_echo_report_if_need(const PacketContext& context,
                                             std::span<const uint8_t> packet);
 

@@ -59,7 +59,7 @@ struct Tool {
 
 Tool& tool() {
   // The tool is never destroyed, as threads of the game may still call while the process ends. It
-  // lies in static memory, since the first call would fail if there were none on the heap.
+  // lies in static memory, since the heap may have none left when the first call comes.
   alignas(Tool) static char place[sizeof(Tool)];
   static Tool* const tool = new (place) Tool;
   return *tool;
@@ -79,9 +79,9 @@ uint32_t checker_account_num() {
 }
 
 // Counts the report, and returns whether it may be sent. If more than 100 reports a second were
-// wanted in the last window (a RateWindow lasts about six seconds), none is sent in the next one. A
-// client can cause thousands of reports within its first window, so each window also has a limit of
-// its own.
+// wanted in the last window (a RateWindow lasts about six seconds), none is sent in the next one.
+// Clients can cause thousands of reports within the first window, so each window also has a limit
+// of its own.
 bool try_send_server_interface_info_to_checker(const YufSdkAccount& player) {
   constexpr uint64_t kMostPerSecond = 100;
   constexpr uint32_t kMostInWindow = 6 * kMostPerSecond;

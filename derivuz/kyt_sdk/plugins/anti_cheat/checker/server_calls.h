@@ -5,9 +5,9 @@
 //   add player      4: the server's environment, and 1: the role name
 //   keep alive      7: how often the game fetches packets, and 2: an empty one
 //   delete player   3: an empty one
-//   send packet     5: the packet, if it is an echo request or not a package of the game's channel
+//   send packet     5: the packet, if it is an echo request, or isn't one package with a body
 //   get packet      6: each echo reply, and how often the game fetches packets
-//   get ticket      9: the ticket
+//   get ticket      9: the ticket, also if the game uses the C API
 //
 // A player who has sent an echo request belongs to the checker. Only these players cause reports 7
 // and 2, unless the setting is_send_all_server_tick_to_checker_ is on.

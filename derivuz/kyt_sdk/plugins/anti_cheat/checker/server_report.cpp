@@ -21,8 +21,9 @@
 namespace kyt_sdk_impl::KytSdkIntegrateCheckTool {
 namespace {
 
-// The largest item is the environment. 512 more bytes are enough for the lengths of its texts, the
-// other members of the report, and the package's head.
+// The largest item is the environment, as packets in reports have at most YUF_SDK_MAX_PACKET_LEN
+// bytes. 512 more bytes are enough for the lengths of the environment's texts, the other members of
+// the report, and the package's head.
 constexpr size_t kLongestPackage = sizeof(ServerInfClientEnv) + 512;
 
 // Returns the length of the package, or 0 if the report can't be packed.

@@ -1,5 +1,4 @@
-// Sends a numbered report to the integration checker, which has one part in the player's client and
-// one in the backend.
+// Sends a numbered report to the integration checker, and a copy to the backend.
 //
 //   item ──▶ SCReportServerInfInfo ──▶ package of the game's channel ─┬─▶ client
 //                                                                     └─▶ SinkPkg ──▶ backend

@@ -10,8 +10,8 @@ namespace kyt_sdk_impl {
 namespace {
 
 // Where in such a package the library's own time stands. The records are declared in
-// protocol/antibot/. A client's answer has the form of the second one, but only data from the
-// backend come here.
+// protocol/antibot/. The second one is a client's answer to the first one, but the backend may send
+// it, too.
 struct TimedPackage {
   uint16_t command;
   size_t length;

@@ -82,11 +82,11 @@ int32_t ClientDataRoad::send_channel_proto_data(uint32_t command, const AccountR
 
 int32_t ClientDataRoad::send_pc_channel_proto_data(uint32_t command, const AccountRecord& account,
                                                    Data data) {
-  const bool behind_dp_head =
+  const bool in_one_piece =
       command == commands::kMoreDataForClient && KytSdkFramework::if_diff_down_proto_type();
-  const int32_t result = behind_dp_head ? send_pc_dp_proto_data(account, data)
-                                        : send_pc_game_channel_proto_data(
-                                              account, data, KytSdkCommSvc::send_data_to_client);
+  const int32_t result = in_one_piece ? send_pc_dp_proto_data(account, data)
+                                      : send_pc_game_channel_proto_data(
+                                            account, data, KytSdkCommSvc::send_data_to_client);
   if (result != 0) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account,
                            "fail to send pc anti data to client, len :%zu, ret: %d", data.size(),

@@ -14,8 +14,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Returns the status for NotifyGamesvrInfo: 0 if all connections stand, 1 for a lost data proxy, 2
-// for a lost business proxy, and 3 for both.
+// Returns the network_status_ of NotifyGamesvrInfo, or 0 if no connection is broken.
 uint32_t network_status() {
   const auto& connections = KytSdkEventHandlerMgr::instance();
   return (connections.is_some_handler_status_invalid(kDataProxy) ? 1 : 0) +
