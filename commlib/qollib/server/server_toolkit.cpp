@@ -79,6 +79,7 @@ int QOL_Server_Toolkit::watchdog_step() {
 }
 
 void QOL_Server_Toolkit::watchdog_step(Reading now) {
+  calc_memory_ratio(now.system);
   if (previous_) {
     const Reading& before = *previous_;
     Spent spent{.elapsed = msec(now.system.uptime_ - before.system.uptime_),
@@ -93,7 +94,6 @@ void QOL_Server_Toolkit::watchdog_step(Reading now) {
     calculation_thread_cpu_ratios(now, spent.elapsed);
     if (std::max({process_cpu_ratio_, system_cpu_ratio_, max_thread_cpu_ratio_}) >= kAlarmRatio)
       log_alarm(now, spent);
-    calc_memory_ratio(now.system);
     log_system(now.system, spent);
   } else {
     mem_checkpoint_size_ = now.process.virtual_size_;

@@ -5,9 +5,9 @@
 //   toolkit.watchdog_step();                                          // every few minutes
 //   report(toolkit.process_cpu_ratio());
 //
-// Ratios are in per mille, for the time between the last two steps. 1000 means all processors in
-// system_cpu_ratio(), and one processor in the ratios of the process and its threads. Only one
-// thread at a time may use a toolkit.
+// Ratios are in per mille. Those of processor time are for the time between the last two steps:
+// 1000 means all processors in system_cpu_ratio(), and one processor in the ratios of the process
+// and its threads. Only one thread at a time may use a toolkit.
 #pragma once
 
 #include <cstdint>
@@ -38,7 +38,7 @@ class QOL_Server_Toolkit : public QOL_NON_Copyable {
   static int socket_init();
 
   // Compares the system's figures with those of the last step. The first step has nothing to
-  // compare with, so all ratios stay 0. Tests pass their own figures.
+  // compare with, so the ratios of processor time stay 0. Tests pass their own figures.
   int watchdog_step();
   void watchdog_step(Reading reading);
 

@@ -102,14 +102,22 @@ TEST(ServerToolkit, ANewThreadHasNoRatioYet) {
   toolkit.watchdog_step(reading);
   EXPECT_TRUE(log.lines().empty()) << "the first step has nothing to compare with";
   reading.system.uptime_ = ms(1000);
-  reading.system.total_memory_ = 4000;
-  reading.system.free_memory_ = 1000;
   reading.threads[9] = {ms(500), ms(500)};
   toolkit.watchdog_step(reading);
   EXPECT_TRUE(toolkit.thread_cpu_ratios().empty());
   EXPECT_EQ(lines_with(log, "calculation_thread_cpu_ratios not find thread_id:9"), 1u);
-  EXPECT_EQ(toolkit.memory_use_ratio(), 750u);
-  EXPECT_EQ(toolkit.watchdog_memory_value(), 1000u);
+}
+
+TEST(ServerToolkit, TheFirstStepKnowsTheMemory) {
+  QOL_Server_Toolkit toolkit;
+  Reading reading;
+  reading.system.total_memory_ = 4000;
+  for (const uint64_t free : {1000, 2000}) {
+    reading.system.free_memory_ = free;
+    toolkit.watchdog_step(reading);
+    EXPECT_EQ(toolkit.memory_use_ratio(), 1000 - free / 4);
+    EXPECT_EQ(toolkit.watchdog_memory_value(), free);
+  }
 }
 
 TEST(ServerToolkit, GrowthOf300MiBIsLoggedSixTimes) {
