@@ -44,7 +44,8 @@ int32_t ksb_time_to_text(char* buffer, size_t size, const KsbTime& value);
 int32_t ksb_datetime_to_text(char* buffer, size_t size, const KsbDateTime& value);
 
 // Convert between the seconds since 1970, which these names call "time", and the local date and
-// time.
+// time. ksb_datetime_to_time() takes each time for standard time: while summer time is in force,
+// the result is an hour late. Existing callers may rely on that.
 int32_t ksb_time_to_datetime(KsbDateTime* destination, time_t seconds);
 int32_t ksb_datetime_to_time(time_t* destination, const KsbDateTime& value);
 

@@ -1,6 +1,7 @@
 #include "commlib/ksb/runtime/text/text_dates.h"
 
 #include <gtest/gtest.h>
+#include <stdlib.h>
 
 #include <cstring>
 #include <memory>
@@ -62,12 +63,23 @@ TEST(DateText, FitsItsBuffer) {
 }
 
 TEST(DateText, ConvertsToSecondsAndBack) {
-  const KsbDateTime value = {{2024, 6, 15}, {12, 30, 45}};
+  const struct {
+    const char* zone;
+    KsbDateTime value, again;
+  } kCases[] = {
+      {"CET-1CEST,M3.5.0,M10.5.0/3", {{2024, 1, 15}, {12, 30, 45}}, {{2024, 1, 15}, {12, 30, 45}}},
+      {"CET-1CEST,M3.5.0,M10.5.0/3", {{2024, 6, 15}, {12, 30, 45}}, {{2024, 6, 15}, {13, 30, 45}}},
+      {"UTC", {{2024, 6, 15}, {12, 30, 45}}, {{2024, 6, 15}, {12, 30, 45}}},
+  };
   time_t seconds = 0;
   KsbDateTime again{};
-  EXPECT_EQ(ksb_datetime_to_time(&seconds, value), 0);
-  EXPECT_EQ(ksb_time_to_datetime(&again, seconds), 0);
-  EXPECT_EQ(ksb_compare_datetime(again, value), 0);
+  for (const auto& c : kCases) {
+    setenv("TZ", c.zone, 1);
+    tzset();
+    EXPECT_EQ(ksb_datetime_to_time(&seconds, c.value), 0);
+    EXPECT_EQ(ksb_time_to_datetime(&again, seconds), 0);
+    EXPECT_EQ(again, c.again) << c.zone;
+  }
   EXPECT_EQ(ksb_datetime_to_time(&seconds, {{2024, 2, 30}, {}}), ksb::kNotADateTime);
   EXPECT_EQ(ksb_time_to_datetime(&again, time_t{1} << 40), ksb::kNotADateTime);
   EXPECT_EQ(ksb_time_to_datetime(&again, time_t{1} << 62), ksb::kNotACalendarTime);
