@@ -21,7 +21,7 @@ constexpr std::string_view kTaken =
     "static_cast struct switch template this thread_local throw true try typedef typeid typename "
     "union unsigned using virtual void volatile wchar_t while xor xor_eq "
     "construct pack pack_to_buffer unpack unpack_from_buffer visualize visualize_to_buffer "
-    "to_string self ksb_table ";
+    "to_string ksb_table ";
 
 bool is_taken(const std::string& name) { return kTaken.find(" " + name + " ") != kTaken.npos; }
 

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -87,10 +86,16 @@ struct Declaration {
   size_t order = 0;  // 1 for the first that was checked, and so on; 0 before the check
 };
 
+struct Constant {
+  Place place;
+  std::string name;
+  uint64_t value;
+};
+
 struct File {
   std::string path;  // from the project's root
   std::vector<std::shared_ptr<File>> imports;
-  std::map<std::string, uint64_t> constants;
+  std::vector<Constant> constants;
   // After the check, each record stands behind the records that it holds, as C++ wants it.
   std::vector<std::unique_ptr<Declaration>> declarations;
   // The check moves declarations of "fields" here: they make no structure of their own.

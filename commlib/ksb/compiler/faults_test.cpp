@@ -74,6 +74,7 @@ TEST_F(Faults, TellWhatWasMeant) {
       {"const MAX_NUM = 4\nrecord A { x_: u8[MAXNUM] }",
        "a.ksb:2: there is no constant 'MAXNUM'. Did you mean 'MAX_NUM'?"},
       {"record A { x_: u8 }\nrecord A { y_: u8 }", "a.ksb:2: 'A' is declared already at a.ksb:1"},
+      {"const A = 1\nconst A = 1", "a.ksb:2: 'A' is declared already at a.ksb:1"},
       {"record A {\n  x_: u8\n  x_: u16\n}", "a.ksb:3: 'A' has a field 'x_' already"},
       {"record A { class: u8 }", "a.ksb:1: 'class' can't be a field's name in C++"},
       {"record A { nullptr: u8 }", "a.ksb:1: 'nullptr' can't be a field's name in C++"},
@@ -112,6 +113,14 @@ TEST_F(Faults, TellWhatWasMeant) {
   };
   for (const Case& row : cases) {
     EXPECT_EQ(faults(row.declaration), std::string(row.message) + "\n") << row.declaration;
+  }
+}
+
+TEST_F(Faults, TellOfANameThatTwoImportedFilesDeclare) {
+  for (const char* declaration : {"const A = 1", "fields A { x_: u8 }", "record A { x_: u8 }"}) {
+    for (const char* file : {"b.ksb", "c.ksb"}) std::ofstream(root_ / file) << declaration;
+    EXPECT_EQ(faults("import \"b.ksb\"\nimport \"c.ksb\"\nrecord B { x_: u8 }"),
+              "c.ksb:1: 'A' is declared already at b.ksb:1\n");
   }
 }
 

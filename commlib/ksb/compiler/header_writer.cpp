@@ -72,8 +72,8 @@ std::string write_header(const File& file) {
       << "\"\n";
   for (const auto& import : file.imports) out << "#include \"" << import->path << ".h\"\n";
   if (!file.constants.empty()) out << '\n';
-  for (const auto& [name, value] : file.constants) {
-    out << "inline constexpr uint64_t " << name << " = " << value << ";\n";
+  for (const Constant& constant : file.constants) {
+    out << "inline constexpr uint64_t " << constant.name << " = " << constant.value << ";\n";
   }
   for (const auto& declared : file.declarations) write_structure(out, *declared);
   return out.str();

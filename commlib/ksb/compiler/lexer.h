@@ -13,8 +13,9 @@ namespace ksbc {
 struct Token {
   enum Kind { word, number, text, sign, end };
   Kind kind;
-  std::string spelling;  // of a text: without its quotes, escapes resolved
-  uint64_t value = 0;    // of a number
+  // A text has no quotes here. A backslash in it is left out, and the character behind it stays.
+  std::string spelling;
+  uint64_t value = 0;  // of a number
   Place place;
   bool starts_line;  // the first token on its line
 

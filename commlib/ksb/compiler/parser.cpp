@@ -1,6 +1,7 @@
 #include "commlib/ksb/compiler/parser.h"
 
 #include <algorithm>
+#include <map>
 
 #include "commlib/ksb/compiler/lexer.h"
 
@@ -111,9 +112,7 @@ class Parser {
       const Place place = now().place;
       const std::string name = take_word("a name");
       take_sign("=");
-      if (!parsed_.constants.emplace(name, take_number("a number")).second) {
-        throw Fault(place, quoted(name) + " has a value already");
-      }
+      parsed_.constants.push_back({place, name, take_number("a number")});
     } else if (take_if("bytes")) {
       if (!take_if("print")) expected("'print'");
       bytes_print_hex_ = take_format();

@@ -12,7 +12,7 @@ namespace ksbc {
 struct Parsed {
   std::vector<std::string> imports;  // paths from the project's root
   std::vector<Place> import_places;
-  std::map<std::string, uint64_t> constants;
+  std::vector<Constant> constants;
   std::vector<std::unique_ptr<Declaration>> declarations;
 };
 

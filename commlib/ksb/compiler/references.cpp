@@ -71,8 +71,8 @@ const Field* varying(const std::vector<Field>& members, uint32_t base, uint32_t 
   return nullptr;
 }
 
-// Packing fills in a size after the part that it measures, and finds the place by its distance from
-// that part. So the distance must always be the same.
+// Packing fills in a size once the part that it measures is packed, and finds the size's place by
+// its distance from that part. So the distance must always be the same.
 void check_distance(const Declaration& owner, size_t index) {
   const Field& field = owner.members[index];
   const Kind kind = field.sized_by.field->kind;

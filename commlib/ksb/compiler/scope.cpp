@@ -31,17 +31,18 @@ Scope::Scope(File& file, std::vector<std::string>& faults) {
 void Scope::learn(File& file, std::set<const File*>& seen, std::vector<std::string>& faults) {
   if (!seen.insert(&file).second) return;
   for (const auto& import : file.imports) learn(*import, seen, faults);
-  constants_.insert(file.constants.begin(), file.constants.end());
-  for (const auto& shared : file.shared_fields) {
-    declarations_.emplace(shared->name, shared.get());
-  }
-  for (const auto& declared : file.declarations) {
-    const auto [other, is_new] = declarations_.emplace(declared->name, declared.get());
-    if (is_new) continue;
-    const Place& place = other->second->place;
-    faults.push_back(Fault(declared->place, quoted(declared->name) + " is declared already at " +
-                                                place.file + ":" + std::to_string(place.line))
+  const auto add = [&](auto& known, const std::string& name, const Place& place, auto value) {
+    known.emplace(name, value);
+    const auto [other, is_new] = places_.emplace(name, place);
+    if (is_new) return;
+    faults.push_back(Fault(place, quoted(name) + " is declared already at " + other->second.file +
+                                      ":" + std::to_string(other->second.line))
                          .what());
+  };
+  for (const auto& [place, name, value] : file.constants) add(constants_, name, place, value);
+  for (const auto* declarations : {&file.shared_fields, &file.declarations}) {
+    for (const auto& declared : *declarations)
+      add(declarations_, declared->name, declared->place, declared.get());
   }
 }
 

@@ -25,6 +25,7 @@ class Scope {
  private:
   void learn(File& file, std::set<const File*>& seen, std::vector<std::string>& faults);
 
+  std::map<std::string, Place> places_;
   std::map<std::string, Declaration*> declarations_;
   std::map<std::string, uint64_t> constants_;
 };

@@ -1,5 +1,6 @@
 // The operations that every record has. ksbc derives each record from Record<itself>, each union
-// from Union<itself>; the work is done by one engine over the record's table.
+// from Union<itself>. These bases have no members, so their `this` is also the record's address.
+// The work is done by one engine over the record's table.
 //
 // A version of 0, or above the record's current one, means the current one. `used` may be null.
 #pragma once
@@ -40,50 +41,49 @@ const char* to_string(const RecordTable& table, const void* record, KsbPrintBuf&
 const char* to_string(const RecordTable& table, const void* record, char* text, size_t size,
                       size_t* used, int32_t level, char separator);
 
+// These bases have no members, so their `this` is also the address of the record.
+
 template <class R>
 struct Record {
   // Sets the defaults. Counted arrays of numbers, the bytes behind a text's end and the unselected
   // members of a union keep their old content: clearing them could take longer than sending the
   // record.
-  int32_t construct() { return ksb::construct(R::ksb_table, self(), 0); }
+  int32_t construct() { return ksb::construct(R::ksb_table, this, 0); }
 
   // Packing changes the record: the last byte of each text's array becomes a NUL.
   int32_t pack(KsbWriteBuf& out, uint32_t version = 0) {
-    return ksb::pack(R::ksb_table, self(), 0, out, version);
+    return ksb::pack(R::ksb_table, this, 0, out, version);
   }
   int32_t pack_to_buffer(void* buffer, size_t size, size_t* used, uint32_t version = 0) {
-    return ksb::pack_to_buffer(R::ksb_table, self(), 0, buffer, size, used, version);
+    return ksb::pack_to_buffer(R::ksb_table, this, 0, buffer, size, used, version);
   }
+  // After a failed unpacking, the record holds what was read before the failure.
   int32_t unpack(KsbReadBuf& in, uint32_t version = 0) {
-    return ksb::unpack(R::ksb_table, self(), 0, in, version);
+    return ksb::unpack(R::ksb_table, this, 0, in, version);
   }
   int32_t unpack_from_buffer(const void* buffer, size_t size, size_t* used, uint32_t version = 0) {
-    return ksb::unpack_from_buffer(R::ksb_table, self(), 0, buffer, size, used, version);
+    return ksb::unpack_from_buffer(R::ksb_table, this, 0, buffer, size, used, version);
   }
 
   // Prints a line for each field, indented by four blanks for each level; a negative level indents
   // nothing. After a failure, the text holds what was printed so far, and ends with a NUL.
   int32_t visualize(KsbPrintBuf& out, int32_t level = 0, char separator = '\n') const {
-    return ksb::visualize(R::ksb_table, self(), 0, out, level, separator);
+    return ksb::visualize(R::ksb_table, this, 0, out, level, separator);
   }
   int32_t visualize_to_buffer(char* text, size_t size, size_t* used, int32_t level = 0,
                               char separator = '\n') const {
-    return ksb::visualize_to_buffer(R::ksb_table, self(), 0, text, size, used, level, separator);
+    return ksb::visualize_to_buffer(R::ksb_table, this, 0, text, size, used, level, separator);
   }
 
   // Returns the same text for a log line. It is never null and always ends with a NUL; if it
   // doesn't fit, it is cut.
   const char* to_string(KsbPrintBuf& out, int32_t level = 0, char separator = '\n') const {
-    return ksb::to_string(R::ksb_table, self(), out, level, separator);
+    return ksb::to_string(R::ksb_table, this, out, level, separator);
   }
   const char* to_string(char* text, size_t size, size_t* used = nullptr, int32_t level = 0,
                         char separator = '\n') const {
-    return ksb::to_string(R::ksb_table, self(), text, size, used, level, separator);
+    return ksb::to_string(R::ksb_table, this, text, size, used, level, separator);
   }
-
- private:
-  R* self() { return static_cast<R*>(this); }
-  const R* self() const { return static_cast<const R*>(this); }
 };
 
 // A union doesn't know which of its members is in use, so an operation on a member is told the
@@ -91,41 +91,37 @@ struct Record {
 template <class U>
 struct Union {
   // Constructs the member that the selector names, and only that.
-  int32_t construct(uint64_t selector) { return ksb::construct(U::ksb_table, self(), selector); }
+  int32_t construct(uint64_t selector) { return ksb::construct(U::ksb_table, this, selector); }
 
   // Clears the whole union, which is as large as its largest member.
   int32_t construct() {
-    __builtin_memset(static_cast<void*>(self()), 0, sizeof(U));
+    __builtin_memset(static_cast<void*>(static_cast<U*>(this)), 0, sizeof(U));
     return 0;
   }
 
   int32_t pack(uint64_t selector, KsbWriteBuf& out, uint32_t version = 0) {
-    return ksb::pack(U::ksb_table, self(), selector, out, version);
+    return ksb::pack(U::ksb_table, this, selector, out, version);
   }
   int32_t pack_to_buffer(uint64_t selector, void* buffer, size_t size, size_t* used,
                          uint32_t version = 0) {
-    return ksb::pack_to_buffer(U::ksb_table, self(), selector, buffer, size, used, version);
+    return ksb::pack_to_buffer(U::ksb_table, this, selector, buffer, size, used, version);
   }
   int32_t unpack(uint64_t selector, KsbReadBuf& in, uint32_t version = 0) {
-    return ksb::unpack(U::ksb_table, self(), selector, in, version);
+    return ksb::unpack(U::ksb_table, this, selector, in, version);
   }
   int32_t unpack_from_buffer(uint64_t selector, const void* buffer, size_t size, size_t* used,
                              uint32_t version = 0) {
-    return ksb::unpack_from_buffer(U::ksb_table, self(), selector, buffer, size, used, version);
+    return ksb::unpack_from_buffer(U::ksb_table, this, selector, buffer, size, used, version);
   }
   int32_t visualize(uint64_t selector, KsbPrintBuf& out, int32_t level = 0,
                     char separator = '\n') const {
-    return ksb::visualize(U::ksb_table, self(), selector, out, level, separator);
+    return ksb::visualize(U::ksb_table, this, selector, out, level, separator);
   }
   int32_t visualize_to_buffer(uint64_t selector, char* text, size_t size, size_t* used,
                               int32_t level = 0, char separator = '\n') const {
-    return ksb::visualize_to_buffer(U::ksb_table, self(), selector, text, size, used, level,
+    return ksb::visualize_to_buffer(U::ksb_table, this, selector, text, size, used, level,
                                     separator);
   }
-
- private:
-  U* self() { return static_cast<U*>(this); }
-  const U* self() const { return static_cast<const U*>(this); }
 };
 
 }  // namespace ksb
