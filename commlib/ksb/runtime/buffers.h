@@ -14,7 +14,7 @@ struct KsbWriteBuf {
   uint8_t* data = nullptr;
   size_t position = 0;  // bytes written so far
   size_t size = 0;
-  bool owns_data = false;  // `data` came from new[], and the buffer deletes it
+  bool owns_data = false;  // for callers to set: `data` came from new[], and the buffer deletes it
 
   KsbWriteBuf() = default;
   KsbWriteBuf(void* bytes, size_t capacity) : data(static_cast<uint8_t*>(bytes)), size(capacity) {}

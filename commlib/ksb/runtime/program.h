@@ -28,7 +28,7 @@ enum class Step : uint8_t {
   each,     // an array of texts (`record` is null) or records, `size` bytes each in memory
   record,   // a record with steps of its own
   choose,   // the member of the union `record` that the number at `by` selects
-  since,    // the next `count` steps, which fill `size` bytes, are there from `version` on
+  since,    // the next `count` steps are there from `version` on. They fill `size` bytes in memory.
   sized,    // the next `count` steps make a part. Its length stands `size` bytes before the part on
             // the wire, and at `by` in the record.
   message,  // the steps that follow make a message. Its version is `size` bytes wide and stands at

@@ -37,7 +37,7 @@ struct ConfigField {
   const char* text;        // the default of a text; null for every other field
   const char* bound;       // an array's bound as the XML file names it: "16" or "MAX_ROUTE_NUM"
   const char* count_name;  // an array's count field
-  uint32_t counts_up_to;   // for a count field: the bound of its array; else 0
+  uint32_t counts_up_to;   // for a count field: the bound of its first array; else 0
 };
 
 struct Field {

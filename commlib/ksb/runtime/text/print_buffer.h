@@ -20,7 +20,7 @@ struct KsbPrintBuf {
   char* text = nullptr;
   size_t length = 0;
   size_t size = 0;
-  bool owns_text = false;  // `text` came from new[], and the buffer deletes it
+  bool owns_text = false;  // for callers to set: `text` came from new[], and the buffer deletes it
 
   KsbPrintBuf() = default;
   KsbPrintBuf(char* block, size_t capacity) : text(block), size(capacity) {}

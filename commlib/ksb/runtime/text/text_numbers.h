@@ -24,7 +24,7 @@ template <typename Number>
 int32_t ksb_str_to_number(Number* destination, char* text, int32_t* found, Number default_value,
                           KsbNameResolver resolver, void* resolver_argument);
 
-// Reads the text's first `capacity` tokens as numbers. `*count` becomes how many there were; if
+// Reads the text's first `capacity` tokens as numbers. `*count` becomes how many were read; if
 // `count` is null, the remaining elements receive the default instead.
 template <typename Number>
 int32_t ksb_str_to_number_array(Number* array, size_t capacity, char* text, size_t* count,

@@ -50,7 +50,7 @@ int32_t convert_one(Value* destination, char* text, int32_t* found, Convert conv
   return 0;
 }
 
-// Converts up to `capacity` tokens into an array. `*count` becomes how many there were; if `count`
+// Converts up to `capacity` tokens into an array. `*count` becomes how many were read; if `count`
 // is null, the elements without a token receive the default instead.
 template <typename Value, typename Convert, typename UseDefault>
 int32_t convert_array(Value* array, size_t capacity, char* text, size_t* count, Convert convert,

@@ -13,7 +13,8 @@ bool has_name(const rapidxml::xml_base<char>& item, const char* name) {
   return !name || std::string_view(item.name(), item.name_size()) == name;
 }
 
-// Only blanks are cut off: line ends and tabs are left to the converters, which skip them.
+// Only blanks are cut off. Numbers may also have line ends and tabs around them, which their
+// converters skip. A text keeps these.
 char* trim(char* text) {
   text += std::strspn(text, " ");
   size_t length = std::strlen(text);

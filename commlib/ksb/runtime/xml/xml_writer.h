@@ -42,7 +42,8 @@ class KsbXmlWriter {
   int32_t begin_struct(const char* name);
   int32_t end_struct(const char* name);
 
-  // Any other element. Its start tag stays open until something is written into it.
+  // Any other element. It is for elements and comments, not for text: its start tag stays open
+  // until the first of them begins.
   int32_t begin_member(const char* name);
   int32_t end_member(const char* name);
 
