@@ -47,7 +47,7 @@ class __attribute__((packed)) Comm_App_Frame {
     DESC_V2_VERSION = 0x2000000,
   };
 
-  // The most data that set_appdata() takes. Longer messages between servers travel in pieces: see
+  // The most data that set_appdata() takes. Long messages between servers travel in pieces: see
   // server/transport/frame_pieces.h.
   static constexpr uint32_t kMaxAppData = 65469;
 
@@ -82,8 +82,10 @@ class __attribute__((packed)) Comm_App_Frame {
   std::unique_ptr<Comm_App_Frame> clone_frame() const;
   static void operator delete(void* frame) { ::operator delete(frame); }
 
+  // Copy the head and the data. The target's block must have room for them.
   void copy_frame_from(const Comm_App_Frame& other) { other.copy_frame_to(*this); }
   void copy_frame_to(Comm_App_Frame& other) const;
+
   void copy_framehead_to(Comm_App_Frame& other) const { other = *this; }
 
   // Sets these four fields, and version 1 in the option. All other fields become 0.
@@ -110,7 +112,8 @@ class __attribute__((packed)) Comm_App_Frame {
   uint8_t* end() { return reinterpret_cast<uint8_t*>(this) + frame_len_; }
 
   // Copies plain bytes behind the head, and sets the length. Returns 0, or kTooLong if there are
-  // more than kMaxAppData bytes.
+  // more than kMaxAppData bytes. The frame's block must have room for them: appdata_write_buf()
+  // checks that.
   int32_t set_appdata(uint32_t length, const void* data);
 
   // Packs `data` behind the head, and sets the length. `capacity` is the room behind the head. The
@@ -130,14 +133,14 @@ class __attribute__((packed)) Comm_App_Frame {
     return result;
   }
 
-  // Copies plain bytes behind the head, and sets the length. Returns 0, kTooLong, or
-  // kMissingArgument if `data` is null.
+  // Copies plain bytes behind the head, and sets the length. `capacity` is the room there. Returns
+  // 0, kTooLong, or kMissingArgument if `data` is null.
   int32_t appdata_write_buf(uint32_t capacity, const void* data, uint32_t length);
 
-  // Appends the route, which tells the bus daemon where the frame must go. Returns 0, why the route
-  // can't be packed, or kTooLong if the route fitted but not the length behind it. Don't send a
-  // frame after a failure.
-  int32_t fill_routeinfo(FrameRouteInfo& route);
+  // Appends the route, which tells the bus daemon where the frame must go. `room` is the size of
+  // the frame's block, from the frame's start. Returns 0, why the route can't be packed, or
+  // kTooLong if the route fitted but not the length behind it. Don't send a frame after a failure.
+  int32_t fill_routeinfo(size_t room, FrameRouteInfo& route);
 
   // Write the frame as readable text to a stream or, with a label and a level, to the log.
   void dump_framehead_text(std::ostream& out) const;

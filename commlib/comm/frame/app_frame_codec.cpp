@@ -1,4 +1,6 @@
 // Packs data into a frame and unpacks them. If the frame is monitored, it is written to the log.
+#include <algorithm>
+
 #include "commlib/comm/frame/app_frame.h"
 #include "commlib/comm/frame/frame_monitor.h"
 #include "commlib/comm/protocol/route.ksb.h"
@@ -77,12 +79,13 @@ int32_t Comm_App_Frame::appdata_write_buf(uint32_t capacity, const void* data, u
   return appdata_encode(capacity, std::span(static_cast<const uint8_t*>(data), length));
 }
 
-int32_t Comm_App_Frame::fill_routeinfo(FrameRouteInfo& route) {
-  constexpr uint32_t kLimit = 65469;  // for the frame with its head, unlike kMaxAppData
+int32_t Comm_App_Frame::fill_routeinfo(size_t room, FrameRouteInfo& route) {
+  constexpr size_t kLimit = 65469;  // for the frame with its head, unlike kMaxAppData
+  const size_t limit = std::min(room, kLimit);
   uint8_t* const tail = end();
   size_t length = 0;
   const int32_t result =
-      route.pack_to_buffer(tail, frame_len_ < kLimit ? kLimit - frame_len_ : 0, &length);
+      route.pack_to_buffer(tail, frame_len_ < limit ? limit - frame_len_ : 0, &length);
   if (result != 0) {
     QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:][%s] route info decode fail, ret %d",
                     "Comm_App_Frame::fill_routeinfo", result);
@@ -90,7 +93,8 @@ int32_t Comm_App_Frame::fill_routeinfo(FrameRouteInfo& route) {
     return result;
   }
   frame_len_ += static_cast<uint32_t>(length);
-  if (frame_len_ + sizeof(uint32_t) >= kLimit) {
+  const size_t whole = frame_len_ + sizeof(uint32_t);
+  if (whole > room || whole >= kLimit) {
     QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:][%s] not enough data len, frame length %u",
                     "Comm_App_Frame::fill_routeinfo", frame_len_);
     return comm::kTooLong;

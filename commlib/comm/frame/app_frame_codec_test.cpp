@@ -134,19 +134,24 @@ TEST_F(AppFrameCodec, AppendsTheRoute) {
     uint32_t receivers;
     int32_t result;
     uint32_t length_after;
+    size_t room = 70000;
   } kCases[] = {
       {"two receivers", 100, 2, 0, 128},
       {"the longest frame that can have a route", 65452, 0, 0, 65468},
       {"room for the route, but not for its length", 65453, 0, comm::kTooLong, 65465},
       {"room for a part of the route", 65460, 0, ksb::kOutputFull, 65460},
       {"a frame beyond the limit", 65500, 0, ksb::kOutputFull, 65500},
+      {"a block that the route fills", 100, 2, 0, 128, 128},
+      {"a block too small for the length", 100, 2, comm::kTooLong, 124, 127},
+      {"a block too small for the route", 100, 2, ksb::kOutputFull, 100, 123},
+      {"a full block", 100, 2, ksb::kOutputFull, 100, 100},
   };
   for (const auto& c : kCases) {
     FrameRouteInfo route;
     route.construct();
     route.recver_count_ = c.receivers;
     frame_->frame_len_ = c.length;
-    EXPECT_EQ(frame_->fill_routeinfo(route), c.result) << c.what;
+    EXPECT_EQ(frame_->fill_routeinfo(c.room, route), c.result) << c.what;
     EXPECT_EQ(frame_->frame_len_, c.length_after) << c.what;
     if (c.result == 0) {
       EXPECT_EQ(frame_->end()[-1], 12 + 6 * c.receivers);

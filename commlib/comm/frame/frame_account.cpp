@@ -9,20 +9,19 @@ namespace {
 
 // An account packs to 40 to 104 bytes, and its length takes 4.
 constexpr uint32_t kShortestTail = 40 + 4;
-constexpr uint32_t kLongestTail = 104 + 4;
-constexpr uint32_t kLongestFrame = 10485760;  // the same as in server/transport/frame_pieces.h
+constexpr size_t kLongestTail = 104 + 4;
 
 }  // namespace
 
-int32_t pack_account_to_frame(Comm_App_Frame* frame, const AccountRecord* account) {
+int32_t pack_account_to_frame(Comm_App_Frame* frame, size_t room, const AccountRecord* account) {
   constexpr char kName[] = "CommFrameAcountParser::pack_account_to_frame";
   if (!frame || !account || !(frame->frame_desc_ & Comm_App_Frame::kAccountTail)) return 0;
-  if (frame->frame_len_ >= kLongestFrame - kLongestTail) {
+  if (frame->frame_len_ + kLongestTail >= room) {
     QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:][framework][%s] pack account error, frame len:%u",
                     kName, frame->frame_len_);
     return comm::kTooLong;
   }
-  const int32_t result = append_account_tail(*frame, kLongestFrame, *account);
+  const int32_t result = append_account_tail(*frame, room, *account);
   if (result != 0)
     QOL_LOG_LIMITED(QOL_LIB::kLogError, "[TAG:][framework] %s account info pack failed, ret=%d",
                     kName, result);

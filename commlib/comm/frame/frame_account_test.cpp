@@ -23,7 +23,7 @@ class FrameAccount : public testing::Test {
 };
 
 TEST_F(FrameAccount, TravelsBehindTheData) {
-  ASSERT_EQ(CommFrameAcountParser::pack_account_to_frame(frame_.get(), &account_), 0);
+  ASSERT_EQ(CommFrameAcountParser::pack_account_to_frame(frame_.get(), 4096, &account_), 0);
   EXPECT_EQ(frame_->frame_len_, 54u + 43 + 4);
 
   AccountRecord unpacked;
@@ -35,10 +35,18 @@ TEST_F(FrameAccount, TravelsBehindTheData) {
 
 TEST_F(FrameAccount, IsLeftOutUnlessTheOptionsAnnounceIt) {
   frame_->frame_desc_ = Comm_App_Frame::DESC_V1_VERSION;
-  EXPECT_EQ(CommFrameAcountParser::pack_account_to_frame(frame_.get(), &account_), 0);
+  EXPECT_EQ(CommFrameAcountParser::pack_account_to_frame(frame_.get(), 4096, &account_), 0);
   EXPECT_EQ(CommFrameAcountParser::unpack_account_from_frame(frame_.get(), &account_), 0);
   EXPECT_EQ(frame_->frame_len_, 54u);
   EXPECT_STREQ(account_.account_id_.account_, "");
+}
+
+TEST_F(FrameAccount, NeedsRoomBehindTheFrame) {
+  frame_->frame_len_ = 4096 - 108;
+  EXPECT_EQ(CommFrameAcountParser::pack_account_to_frame(frame_.get(), 4096, &account_),
+            comm::kTooLong);
+  EXPECT_EQ(frame_->frame_len_--, 4096u - 108);
+  EXPECT_EQ(CommFrameAcountParser::pack_account_to_frame(frame_.get(), 4096, &account_), 0);
 }
 
 TEST_F(FrameAccount, NeverReachesPastTheFrame) {

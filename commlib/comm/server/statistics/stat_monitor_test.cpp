@@ -74,7 +74,7 @@ TEST(StatMonitor, CountsTheCodecsFailuresUnderTheGame) {
   frame->appdata_write_buf(1, "ab", 2);
   frame->appdata_decode(route);
   frame->frame_len_ = 65500;
-  frame->fill_routeinfo(route);
+  frame->fill_routeinfo(65536, route);
   FrameMonitor::install(nullptr);
 
   EXPECT_EQ(counted.of(comm::kStatEncodeFailed, 5, 7), 2u);

@@ -75,7 +75,7 @@ int32_t Comm_Big_AppFrame_Mgr::post_buf_to_msgqueue(const Comm_App_Frame& head,
   Comm_App_Frame& frame = begin_message(head);
   std::ranges::copy(data, frame.appdata_start());
   frame.frame_len_ += static_cast<uint32_t>(data.size());
-  return send_appframe(frame, sink, extras);
+  return send_appframe(sink, extras);
 }
 
 int32_t Comm_Big_AppFrame_Mgr::post_msg_to_msgqueue(const Comm_App_Frame& head,
@@ -89,21 +89,20 @@ int32_t Comm_Big_AppFrame_Mgr::post_msg_to_msgqueue(const Comm_App_Frame& head,
             "Comm_Big_AppFrame_Mgr::post_msg_to_msgqueue", result);
     return result;
   }
-  return send_appframe(frame, sink, extras);
+  return send_appframe(sink, extras);
 }
 
-int32_t Comm_Big_AppFrame_Mgr::send_appframe(Comm_App_Frame& frame, FrameSink& sink,
-                                             MessageExtras extras) {
-  if (const int32_t result = CommFrameAcountParser::pack_account_to_frame(&frame, extras.account)) {
+int32_t Comm_Big_AppFrame_Mgr::send_appframe(FrameSink& sink, MessageExtras extras) {
+  Comm_App_Frame& frame = *message_;
+  if (const int32_t result =
+          CommFrameAcountParser::pack_account_to_frame(&frame, kLongestFrame, extras.account)) {
     QOL_LOG_LIMITED(kLogError, "[TAG:][framework] [%s] pack account buf fail, ret:%d", kSendName,
                     result);
     return result;
   }
   if (!key_values_fit(extras, frame.frame_command_)) return -1;
   if (frame.frame_len_ <= kLongestUncut) return sink.push_back_sendpipe(frame, extras);
-  if (frame.frame_len_ <= kLongestFrame) return push_pieces(frame, frame.appdata(), sink, extras);
-  QOL_LOG_LIMITED(kLogError, "[TAG:][framework] [%s] pack big buf fail, ret:%d", kSendName, -1);
-  return -1;
+  return push_pieces(frame, frame.appdata(), sink, extras);
 }
 
 int32_t Comm_Big_AppFrame_Mgr::push_pieces(const Comm_App_Frame& head,

@@ -56,17 +56,15 @@ class Comm_Big_AppFrame_Mgr : public QOL_NON_Copyable {
   void set_proto_versions(const CommonInfo& config);
   uint32_t get_recv_proto_version(ServicesId receiver) const;
 
-  // The next three functions push a message into a sink. They return 0, -1 if the data or the key
-  // values are too long, or the result of the step that failed: encoding the record, appending the
-  // account, or the sink. If the sink refuses a piece, the pieces behind it are not pushed.
+  // These push a message into a sink. They return 0, -1 if the data or the key values are too long,
+  // or the result of the step that failed: encoding the record, appending the account, or the sink.
+  // If the sink refuses a piece, the pieces behind it are not pushed.
   //
   // `head` says where the message goes. Its length is ignored.
   int32_t post_buf_to_msgqueue(const Comm_App_Frame& head, std::span<const uint8_t> data,
                                FrameSink& sink, MessageExtras extras = {});
   int32_t post_msg_to_msgqueue(const Comm_App_Frame& head, const AppData& record, FrameSink& sink,
                                MessageExtras extras = {});
-  // If an account is to be appended, the frame's buffer must have 108 free bytes behind the data.
-  int32_t send_appframe(Comm_App_Frame& frame, FrameSink& sink, MessageExtras extras = {});
 
   // Writes a frame to a socket. Returns 0, -1 if the frame is too long, or kSendFailed. Afterwards
   // the frame is the same as before.
@@ -80,11 +78,12 @@ class Comm_Big_AppFrame_Mgr : public QOL_NON_Copyable {
 
  private:
   Comm_App_Frame& begin_message(const Comm_App_Frame& head);
+  int32_t send_appframe(FrameSink& sink, MessageExtras extras);  // sends `message_`
   int32_t push_pieces(const Comm_App_Frame& head, std::span<const uint8_t> data, FrameSink& sink,
                       MessageExtras extras);
 
   std::map<uint32_t, uint32_t> proto_versions_;  // by type of service
-  std::unique_ptr<Comm_App_Frame> message_;      // the buffer in which messages are built
+  std::unique_ptr<Comm_App_Frame> message_;      // in which messages are built; has kLongestFrame
   frame_pieces::Cutter cutter_;
   PieceJoiner joiner_;
 };

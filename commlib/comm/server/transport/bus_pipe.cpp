@@ -104,7 +104,8 @@ int32_t Brak_MMAP_BusPipe::pipe_sendbuf_to_service(const Comm_App_Frame& head,
   if (const int32_t result = frame.set_appdata(length, data.data())) {
     return encode_failed("KSB", result);
   }
-  if (const int32_t result = frame.fill_routeinfo(route))
+  if (const int32_t result = frame.fill_routeinfo(kMaxNodeLen, route)) {
     return encode_failed("route info", result);
+  }
   return push_back_sendpipe(frame);
 }
