@@ -132,20 +132,22 @@ TEST_F(ServerStatus, GoesOnOnlyWithAFileOfItsOwnSize) {
   const struct {
     const char* behaviour;
     StatFileOptions old_file, options;
-    int result;
     const char* items;
   } kCases[] = {
-      {"the same size", {}, {.restore = true}, 0, "1:1=10 2:1=20 3:1=30 "},
-      {"not asked to", {}, {}, 0, ""},
-      {"a larger file", {.with_classify = true}, {.restore = true}, 0, ""},
-      {"a smaller file", {}, kDescribed, -1, ""},
+      {"the same size", {}, {.restore = true}, "1:1=10 2:1=20 3:1=30 "},
+      {"not asked to", {}, {}, ""},
+      {"a larger file", {.with_classify = true}, {.restore = true}, ""},
+      {"a smaller file", {}, kDescribed, ""},
+      {"a smaller file, and not asked to", {}, {.with_classify = true}, ""},
   };
   for (const auto& c : kCases) {
     QOL_OS::shm_unlink(kName);
     begin_file(c.old_file);
-    QOL_Server_Status status;
-    EXPECT_EQ(status.init_status(kName, c.options), c.result) << c.behaviour;
+    QOL_Server_Status status, reader;
+    EXPECT_EQ(reader.attach_status(kName), 0);
+    EXPECT_EQ(status.init_status(kName, c.options), 0) << c.behaviour;
     EXPECT_EQ(listing(status), c.items) << c.behaviour;
+    EXPECT_EQ(listing(reader), c.items) << "a reader may have the old file: " << c.behaviour;
   }
 }
 

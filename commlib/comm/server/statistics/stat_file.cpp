@@ -1,6 +1,7 @@
 #include "commlib/comm/server/statistics/stat_file.h"
 
 #include "commlib/qollib/log.h"
+#include "commlib/qollib/os/file/directory.h"
 
 using QOL_LIB::shm_vector;
 
@@ -45,26 +46,36 @@ size_t StatFile::size_of(bool with_classify, bool with_metric) {
 
 int StatFile::open(const std::string& name, const StatFileOptions& options) {
   const size_t size = size_of(options.with_classify, options.with_metric);
+  uint64_t old_size = 0;
+  if (!options.read_only && !(become_the_writer(name) && make_room(size, &old_size))) return -1;
   if (memory_.open(name, size, {.keep_data = true, .read_only = options.read_only}) != 0) return -1;
   if (options.read_only) return open_areas(options, /*restore=*/true);
-
-  if (!become_the_writer(name)) return -1;
   // The start time is written last. If there is none, the file is new, or the process that made it
   // was killed before it had finished.
-  uint64_t length = 0;
-  QOL_OS::filesize(memory_.get_handle(), &length);
-  return open_areas(options, options.restore && length == size && head().start_time_ != 0);
+  return open_areas(options, options.restore && old_size == size && head().start_time_ != 0);
 }
 
 bool StatFile::become_the_writer(const std::string& name) {
   const std::string path = QOL_OS::shm_path(name);
-  if (const int result = writer_lock_.open(path, O_RDWR, 0)) {
+  QOL_OS::mkdir_path(QOL_OS::kShmFolder);
+  if (const int result = writer_lock_.open(path, O_RDWR | O_CREAT, 0600)) {
     QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] try open %s fail. ret=%d", path.c_str(), result);
     return false;
   }
   if (QOL_OS::try_lock(writer_lock_.get_handle())) return true;
   QOL_LOG(QOL_LIB::kLogError, "[TAG:][qollib] try lock %s fail. ret=%d", name.c_str(), 0);
   return false;
+}
+
+// Makes an old file longer if the server had no descriptions before. The old file's start time goes
+// first, so that the file counts as new until it has all areas.
+bool StatFile::make_room(size_t size, uint64_t* old_size) {
+  const int file = writer_lock_.get_handle();
+  if (QOL_OS::filesize(file, old_size) != 0) return false;
+  if (*old_size == 0 || *old_size >= size) return true;
+  constexpr QOL_STATUS_HEAD kNew{};
+  return QOL_OS::write(file, &kNew, sizeof(kNew)) == sizeof(kNew) &&
+         QOL_OS::ftruncate(file, size) == 0;
 }
 
 int StatFile::open_areas(const StatFileOptions& options, bool restore) {

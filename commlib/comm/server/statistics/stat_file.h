@@ -73,7 +73,7 @@ struct StatFileOptions {
   bool with_classify = false;
   bool read_only = false;
   bool with_metric = false;  // adds the classify descriptions, too
-  bool restore = false;      // keeps the items of a file that exists and has the right size
+  bool restore = false;      // goes on with an old file of the same size; any other begins anew
 };
 
 class StatFile {
@@ -92,6 +92,7 @@ class StatFile {
 
  private:
   bool become_the_writer(const std::string& name);
+  bool make_room(size_t size, uint64_t* old_size);
   int open_areas(const StatFileOptions& options, bool restore);
 
   // The lock has a handle of its own. The mapping of a killed process can live a moment longer than
