@@ -11,6 +11,7 @@
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/drive_root.h"
+#include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/thread/interruption.h"
 #include "commlib/qollib/text/control_character.h"
 
@@ -57,8 +58,12 @@ bool is_below(const std::string& path, const std::string& folder) {
   return path.starts_with(folder) && path[folder.size()] == '/';
 }
 
-bool is_settled(const Unzipped::Entry& entry) {
-  return is_in_place(entry.result) || entry.result == InstallResult::kWrongId;
+std::string backup_of(const std::string& target) { return target + ".bak"; }
+
+// Returns the path itself, or the nearest one above it.
+std::string nearest_existing(std::filesystem::path path) {
+  while (!path.empty() && QOL_OS::access(path.native(), F_OK) != 0) path = path.parent_path();
+  return path;
 }
 
 class Unpacker {
@@ -82,6 +87,8 @@ class Unpacker {
         ++in_place;
       } else if (is_in_its_own_way()) {
         result = InstallResult::kWrongId;
+      } else if (result != InstallResult::kWrongId && outcome_.obstacle.empty()) {
+        outcome_.obstacle = obstacle_after(result);
       }
       outcome_.entries.push_back({name_, result, error});
       earlier_paths_.push_back(inner_path_);
@@ -101,6 +108,14 @@ class Unpacker {
     return std::ranges::any_of(earlier_paths_, [this](const std::string& earlier) {
       return is_below(inner_path_, earlier) || is_below(earlier, inner_path_);
     });
+  }
+
+  std::string obstacle_after(InstallResult failure) const {
+    const std::string target = folder_ + inner_path_;
+    if (failure == InstallResult::kBackupNotRemoved) return backup_of(target);
+    // The new file is written beside the target. If that fails, only the folder can be in the way.
+    return failure == InstallResult::kNotWritten ? nearest_existing(QOL_OS::dirname(target))
+                                                 : target;
   }
 
   Unzipped end_at_bad_part() {
@@ -179,7 +194,7 @@ class Unpacker {
       return fail_to_unzip("read", target);
     }
 
-    const std::string backup = target + ".bak";
+    const std::string backup = backup_of(target);
     const InstallResult result = file.install({.backup = backup});
     if (result == InstallResult::kNotWritten) return fail("write", target);
     const bool done = is_in_place(result);
@@ -206,21 +221,20 @@ class Unpacker {
 
 }  // namespace
 
-bool Unzipped::is_final() const {
-  return whole || (!ran_short() && std::ranges::all_of(entries, is_settled));
-}
-
 bool Unzipped::ran_short() const {
   const auto has_run_short = [](const Entry& entry) {
     constexpr int kShortages[] = {ENOSPC, EDQUOT, EFBIG, ENOMEM, EMFILE, ENFILE};
-    return !is_settled(entry) && std::ranges::count(kShortages, entry.error) > 0;
+    const bool is_settled = is_in_place(entry.result) || entry.result == InstallResult::kWrongId;
+    return !is_settled && std::ranges::count(kShortages, entry.error) > 0;
   };
   return !whole &&
          (entries.empty() || QOL_OS::interrupted() || std::ranges::any_of(entries, has_run_short));
 }
 
 Unzipped unzip(std::string_view archive, std::string_view folder, std::string_view reserved) {
-  return Unpacker(archive, folder, reserved).unpack();
+  Unzipped outcome = Unpacker(archive, folder, reserved).unpack();
+  if (outcome.ran_short()) outcome.obstacle.clear();
+  return outcome;
 }
 
 }  // namespace QOL_LIB

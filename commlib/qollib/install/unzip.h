@@ -26,13 +26,17 @@ struct Unzipped {
   bool whole = false;          // the archive was read to its end, and every entry is in place
   std::vector<Entry> entries;  // an entry without a name stands for the rest, which can't be read
 
-  // Returns whether another try would end the same: every entry is in place, or the archive itself
-  // is to blame.
-  bool is_final() const;
+  // The path of what lies in the archive's way, or an empty text. This may be a file where the
+  // archive has a folder, for example, or a folder in which this process may not write. Another try
+  // makes no sense until somebody has changed that.
+  std::string obstacle;
 
-  // Whether room, memory or descriptors ran out, or the process ends. If neither function returns
-  // true, something in the folder is in the archive's way until somebody removes it.
+  // Whether room, memory or descriptors ran out, or the process ends. Then there is no obstacle.
   bool ran_short() const;
+
+  // Returns whether another try would end the same for ever: every entry is in place, or the
+  // archive itself is to blame.
+  bool is_final() const { return !ran_short() && obstacle.empty(); }
 };
 
 // Entries may lie in inner folders, with either separator in their names. An entry is refused if

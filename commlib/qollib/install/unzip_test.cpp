@@ -89,7 +89,25 @@ TEST(Unzip, IsFinalWhenTheArchiveIsBadByItself) {
     const Unzipped outcome = unzip("C:\\archive.zip", "C:\\in");
     EXPECT_FALSE(outcome.whole) << c.behaviour;
     EXPECT_EQ(outcome.is_final(), c.is_final) << c.behaviour;
+    EXPECT_EQ(outcome.obstacle, c.is_final ? "" : root.path() + "/in/b") << c.behaviour;
     EXPECT_FALSE(outcome.ran_short()) << c.behaviour;
+  }
+}
+
+TEST(Unzip, NamesWhatHasToChange) {
+  const TempRoot root;
+  const std::string in = root.path() + "/in/";
+  write_files(in, {{"b", "old"}, {"b.bak/file", "1"}, {"folder/file", "1"}});
+  fs::create_symlink("/proc", in + "proc");  // nobody can make a file there
+  const struct {
+    const char *entry, *obstacle;
+  } kCases[] = {{"b", "b.bak"},
+                {"folder", "folder"},
+                {"folder/file/c", "folder/file"},
+                {"proc/version", "proc/"}};
+  for (const auto& c : kCases) {
+    write_files(root.path(), {{"archive.zip", zip({{c.entry, "new"}})}});
+    EXPECT_EQ(unzip("C:\\archive.zip", "C:\\in").obstacle, in + c.obstacle) << c.entry;
   }
 }
 
@@ -99,6 +117,7 @@ TEST(Unzip, TellsThatItRanShort) {
   const auto ran_short = [] {
     const Unzipped outcome = unzip("C:\\archive.zip", "C:\\in");
     EXPECT_NE(outcome.is_final(), outcome.ran_short());
+    EXPECT_EQ(outcome.obstacle, "");
     return outcome.ran_short();
   };
   for (const int left : {0, 1}) {

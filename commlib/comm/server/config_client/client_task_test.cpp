@@ -78,6 +78,21 @@ TEST_F(ClientTask, ABadArchiveIsFetchedAndReportedOnce) {
   }
 }
 
+TEST_F(ClientTask, AnArchiveWithSomethingInItsWayComesAgainOnlyWhenThatIsGone) {
+  write_files("cfg", {{"maps", "a file"}});
+  slave_.put_file("all.zip", zip({{"words.txt", "words"}, {"maps/a.txt", "a"}}));
+  const size_t before = slave_.count(Server::kFile);
+  EXPECT_EQ(reported_after_pass(), Names{"all.zip"});
+  EXPECT_EQ(reported_after_pass(), Names{});
+  EXPECT_EQ(slave_.count(Server::kFile), before + 1);
+  EXPECT_EQ(files_in("cfg")["words.txt"], "words");
+
+  std::filesystem::remove("cfg/maps");
+  EXPECT_EQ(reported_after_pass(), Names{"all.zip"});
+  EXPECT_EQ(files_in("cfg")["maps/a.txt"], "a");
+  EXPECT_EQ(reported_after_pass(), Names{});
+}
+
 TEST_F(ClientTask, AnEmptyFileIsFetchedAndReportedOnce) {
   const Names names = {"a.txt", "new.txt"};
   for (const std::string& name : names) slave_.put_file(name, "");

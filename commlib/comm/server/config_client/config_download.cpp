@@ -100,7 +100,8 @@ Download fetch(ConfigLink& link, ServicesId own_service, const std::string& name
     const Piece piece = take_piece(*reply, own_service, name, content);
     if (piece != Piece::kTaken) {
       Download failed = fail(comm::kConfigFileFailed);
-      if (piece == Piece::kOfTooLargeFile) failed.known = {file.version, digest_in(*reply)};
+      if (piece == Piece::kOfTooLargeFile)
+        failed.known = {file.path, file.version, digest_in(*reply)};
       return failed;
     }
   } while (content->size() < reply->cfg_len_);
@@ -149,6 +150,8 @@ Download download(ConfigLink& link, ServicesId own_service, const std::string& n
     CFGSVR_ERROR(" %s uncompress file %s error, ret=%d", kCaller, name.c_str(), file.code);
     file.failed_at = Download::kUnpack;
     file.ran_short = unpacked->ran_short();
+    if (const std::string& obstacle = unpacked->obstacle; !obstacle.empty())
+      file.known = {obstacle, QOL_OS::FileVersion::of(obstacle), digest_of(content)};
   } else if (stored != 0) {
     file.code = stored;
     CFGSVR_ERROR(" %s write file %s local error, ret=%d", kCaller, name.c_str(), stored);

@@ -23,16 +23,16 @@ struct Download {
   bool ran_short = false;  // room or memory ran out while an archive was unpacked: see unzip.h
 
   // What the client must remember of the file, so that it isn't fetched again as long as the
-  // servers have the same version: the file is current, or a bad archive, or too large. Empty if
-  // another try may end better; then the file is fetched again.
+  // servers have the same version: the file is current, or too large, or an archive that is bad or
+  // has something in its way. Empty if another try may end better; then the file is fetched again.
   std::optional<KnownFile> known = {};
 };
 
 Download download(ConfigLink& link, ServicesId own_service, const std::string& name);
 
-// Downloads a file for a tool that is no server. It asks the master that cfg/master_ip names for a
-// slave, and notes the slave in cfg/slave_ip. Returns the file's length, 0 if the file was current,
-// the Download::Step that failed, or
+// Downloads a file for a tool that is no server, from the slave that cfg/slave_ip names. If there
+// is none, or it can't be reached, the master in cfg/master_ip names another, which is noted.
+// Returns the file's length, 0 if the file was current, the Download::Step that failed, or
 //   -1, -2  if cfg/master_ip is missing, or empty
 //   -3      if the master can't be reached, or names no slave
 //   -4      if the slave can't be reached

@@ -129,13 +129,14 @@ Digest caculate_config_md5_with_lock(const std::string& name) {
 }
 
 KnownFile look_at(const std::string& name) {
-  return {QOL_OS::FileVersion::of(path_of(name)), caculate_config_md5_with_lock(name)};
+  const std::string path = path_of(name);
+  return {path, QOL_OS::FileVersion::of(path), caculate_config_md5_with_lock(name)};
 }
 
 Digest digest_now(const std::string& name, const KnownFile& file) {
   const std::string path = path_of(name);
   const bool is_added_to = path == kDeploymentFile || path == kServiceTableFile;
-  return is_added_to && QOL_OS::access(path, F_OK) == 0 ? file.id : file.id_now(path);
+  return is_added_to && QOL_OS::access(path, F_OK) == 0 ? file.id : file.id_now();
 }
 
 int32_t write_local_file_with_lock(const std::string& name, std::string_view content) {

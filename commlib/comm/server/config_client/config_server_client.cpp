@@ -158,8 +158,9 @@ cfgsvr::Digest CfgSvrSdk::get_config_md5(const std::string& name) const {
 }
 
 void CfgSvrSdk::set_config_md5(const std::string& name, const cfgsvr::Digest& digest) {
+  const std::string path = "cfg/" + name;
   const std::lock_guard guard(names_mutex_);
-  known_files_[name] = {QOL_OS::FileVersion::of("cfg/" + name), digest};
+  known_files_[name] = {path, QOL_OS::FileVersion::of(path), digest};
 }
 
 void CfgSvrSdk::export_config_update_list(std::vector<std::string>* names) const {

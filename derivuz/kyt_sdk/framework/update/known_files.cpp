@@ -13,7 +13,7 @@ std::string path_of(const std::string& name) { return KytSdkFileUtility::kConfig
 
 std::map<std::string, std::string> KnownFiles::ids() const {
   std::map<std::string, std::string> ids;
-  for (const auto& [name, file] : known_) ids[name] = file.id_now(path_of(name));
+  for (const auto& [name, file] : known_) ids[name] = file.id_now();
   return ids;
 }
 
@@ -22,7 +22,7 @@ bool KnownFiles::is_need_download_file(const std::string& name, const std::strin
   if (known == known_.end()) return true;
   const File& file = known->second;
   SDK_LOG(kLogDebug, "memory file id: %s, recv file id: %s", file.id.c_str(), id.c_str());
-  return !QOL_LIB::is_same_id(file.id_now(path_of(name)), id);
+  return !QOL_LIB::is_same_id(file.id_now(), id);
 }
 
 bool KnownFiles::adopt(const std::string& name, const std::string& id) {
@@ -31,15 +31,20 @@ bool KnownFiles::adopt(const std::string& name, const std::string& id) {
   File& file = known_[name];
   SDK_LOG(kLogDebug, "before update cfg item for file: %s, old md5: %s, new md5: %s", name.c_str(),
           file.id.c_str(), id.c_str());
-  file = {seen_[name].version, id};
+  file = {path_of(name), seen_[name].version, id};
   return true;
+}
+
+void KnownFiles::set_blocked(const std::string& name, const std::string& id,
+                             const std::string& obstacle) {
+  known_[name] = {obstacle, QOL_OS::FileVersion::of(obstacle), id};
 }
 
 const std::string& KnownFiles::local_id(const std::string& name) {
   const std::string path = path_of(name);
   File& file = seen_[name];
-  if (!file.id_now(path).empty()) return file.id;
-  file = {QOL_OS::FileVersion::of(path)};
+  if (!file.id_now().empty()) return file.id;
+  file = {path, QOL_OS::FileVersion::of(path)};
   if (file.version == QOL_OS::FileVersion()) {
     SDK_LOG(kLogInfo, "cfg file %s is not exist", path.c_str());
   } else if ((file.id = QOL_LIB::file_id(path)).empty()) {

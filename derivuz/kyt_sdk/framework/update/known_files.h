@@ -29,6 +29,9 @@ class KnownFiles {
   // so.
   bool adopt(const std::string& name, const std::string& id);
 
+  // Makes an archive a known one that can't be unpacked as long as the obstacle is there (unzip.h).
+  void set_blocked(const std::string& name, const std::string& id, const std::string& obstacle);
+
   // The id of the file in the folder, or an empty text. It is computed once for each version of the
   // file.
   const std::string& local_id(const std::string& name);

@@ -94,6 +94,7 @@ class Download {
       SDK_LOG(kLogError, "fail to uncompress file: %s", target_.c_str());
       count(KytSdkStatId::kArchivesNotUnpacked);
     }
+    if (!outcome.obstacle.empty()) known_.set_blocked(name_, id_, outcome.obstacle);
     return outcome.is_final();
   }
 

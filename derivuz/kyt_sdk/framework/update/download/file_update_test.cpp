@@ -252,13 +252,15 @@ TEST_F(FileUpdate, UnpacksArchivesIfTheirNamesEndInSmallLetters) {
   EXPECT_EQ(folder(), (Files{{"all.zip", archive}, {"inner/a", "1"}, {"other.ZIP", other}}));
 }
 
-TEST_F(FileUpdate, TriesAnArchiveAgainIfAnEntryCouldNotBeInstalled) {
+TEST_F(FileUpdate, TriesAnArchiveAgainOnceNothingIsInItsWay) {
   const std::string archive = zip({{"a", "1"}, {"inner/b", "2"}});
   write_files(kConfigFolder, {{"inner", "in the way"}});
   EXPECT_TRUE(apply({offered("all.zip", archive)})) << "its good entry counts";
   EXPECT_EQ(counted(kArchivesNotUnpacked), 1u);
   EXPECT_EQ(folder(), (Files{{"a", "1"}, {"inner", "in the way"}}));
-  EXPECT_EQ(known_.ids(), Ids{});
+  EXPECT_EQ(known_.ids(), (Ids{{"all.zip", id_of(archive)}}));
+  EXPECT_FALSE(apply({offered("all.zip", archive)})) << "the file is still in the way";
+  EXPECT_EQ(web_.requests(), 1);
 
   std::filesystem::remove(root_.path() + "/TEMP/kytsdk_cfg/inner");
   EXPECT_TRUE(apply({offered("all.zip", archive)}));
