@@ -73,7 +73,7 @@ class CommBillRecord : public QOL_NON_Copyable {
 
   // Add a column behind all others. add_text_column() changes its text as above, add_column() takes
   // it as it is. All these columns share 30717 bytes; a text that doesn't fit is left out, and its
-  // column stays empty.
+  // column stays empty. A line that has such columns ends with one more, which is empty.
   CommBillRecord& add_text_column(std::string_view text);
   CommBillRecord& add_column(std::string_view column);
 
@@ -91,7 +91,8 @@ class CommBillRecord : public QOL_NON_Copyable {
   // have kept the last one from its flush().
   CommBillRecord& reset();
 
-  // For a finished line, use these in place of the columns and flush(). output_line() writes it
+  // For a finished line, which ends with a newline, use these in place of the columns and flush().
+  // output_line() writes it
   // where the record's log type and uin allow, and doesn't begin a new bill. A line that exceeds
   // CommBillOutput::kLongestLine by one byte goes only to the file, and a longer one nowhere.
   CommBillRecord& set_line(std::string_view line);

@@ -2,8 +2,8 @@
 //
 // While most of this runs, the thread of the configuration servers' client (client_task.cpp) runs,
 // too. It starts before the configuration files are loaded, and finds the defaults until then. Of
-// all else that is made here it uses only the log, which loses no line when it changes its file. At
-// the end that thread ends first.
+// all else that is made here it uses only the log, which loses no line when it changes its file,
+// and the statistics, which any thread may use. At the end that thread ends first.
 #include <cerrno>
 #include <cstring>
 

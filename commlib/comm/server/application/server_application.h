@@ -125,11 +125,11 @@ class Comm_Svrd_Appliction : public QOL_Server_Toolkit {
   virtual int load_app_conf() { return 0; }       // at the start and at each reload
   // The last step of a reload. Gets the names that reload_config() was given.
   virtual int reload_cfg_file_list(const std::vector<std::string>&) { return 0; }
-  virtual void exit_app() {}
+  virtual void exit_app() {}                 // after run_instance(), but not after a failed start
   virtual int user_hook_int() { return 0; }  // the framework doesn't call these two hooks
   virtual void user_hook_void() {}
 
-  // The framework's own steps (framework_instance.cpp). A server may override them to add to them.
+  // The framework's own steps. A server may override them to add to them.
   virtual int init_instance();
   virtual int reload_instance();
   virtual int exit_instance();

@@ -68,8 +68,8 @@ int32_t CfgSvrSdk::init_by_cfgsvr() {
             command_line().cfgsvr_domain.c_str());
     if (const int32_t result = finder_.parse_cfgsvr_ip_by_domain()) return result;
     if (const int32_t result = init_by_cfgsvr(finder_.configured_address())) return result;
-    // From here on the address counts as that of -a, so the server is asked a second time. Its
-    // files are current by then.
+    // The start goes on as if -a had given this address, so the server is asked a second time. That
+    // is quick, as the files are current by then.
   }
 
   std::unique_lock guard(names_mutex_);

@@ -36,9 +36,9 @@ Digest caculate_config_md5_with_lock(const std::string& name);
 // Returns the file's version and its MD5, as they are now.
 KnownFile look_at(const std::string& name);
 
-// Returns the digest that a heartbeat sends for `file`. If the file is missing, or another process
-// has replaced it, these are zeros, so that the slave names the file as changed. kDeploymentFile
-// and kServiceTableFile may be replaced, as every server writes into them.
+// Returns the digest with which the client asks the slave whether `file` has changed. If the file
+// is missing, or another process has replaced it, these are zeros, so that the slave says yes.
+// kDeploymentFile and kServiceTableFile may be replaced, as every server writes into them.
 Digest digest_now(const std::string& name, const KnownFile& file);
 
 // Writes a file, and keeps the old version under its name with a dot in front. A file that has this

@@ -79,8 +79,8 @@ class ConfigLink {
   int32_t get_slave_cfgsvr_info(const InstanceKey& key, ConfigServer* slave);
   int32_t get_slave_cfgsvr_info_by_svcid(ServicesId own_service, ConfigServer* slave);
 
-  // A slave answers all other questions. If it refuses, the result is kServiceIdRefused, or
-  // kAddressRefused for the questions about addresses.
+  // A slave answers all other questions. If it refuses one of these, the result is
+  // kServiceIdRefused, or kAddressRefused for the questions about addresses.
   int32_t get_svc_id(const InstanceKey& key, CfgSvrGetSvcIdRsp* reply);
   int32_t get_svc_deploy_info(ServicesId service, std::vector<CfgSvrDeployInfo>* list);
   int32_t fetch_ip_info(ServicesId service, ServiceAddress* found);
@@ -94,7 +94,8 @@ class ConfigLink {
   int32_t get_config_update_list(ServicesId own_service, const NamedDigests& files, bool is_app,
                                  Names* changed);
 
-  // These fetch one piece of a file, for config_download.h.
+  // These fetch one piece of a file, for config_download.h. If the slave refuses, the result is
+  // kConfigFileFailed.
   int32_t send_config_file_req(CfgSvrGetConfigFileReq& request);
   int32_t recv_config_file_rsp(const std::string& name, CfgSvrGetConfigFileRsp* reply);
 

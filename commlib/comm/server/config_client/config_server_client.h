@@ -62,7 +62,8 @@ class CfgSvrSdk : public Qol_Thread_Task {
   // Another way to start: the master only names the slave, and the slave tells the rest.
   int32_t init_by_slave_cfgsvr();
 
-  // Brings the table of the services' addresses up to date, without waiting for the thread.
+  // Brings the table of the services' addresses up to date, without waiting for the thread. With
+  // configuration servers, only the bus daemon does that.
   int32_t init_svcid_config();
 
   // The thread (client_task.cpp) asks the slave every 30 seconds; the first time after 31 to 60.
@@ -73,7 +74,8 @@ class CfgSvrSdk : public Qol_Thread_Task {
   // at once. A signal handler may call this.
   void interrupt() { interrupted_ = true; }
 
-  // For tests, which move the clock: makes the sleeping thread look at it.
+  // Makes the sleeping thread look at the clock, and whether it must end. Besides stop_task(), only
+  // tests call this function: they move the clock.
   void wake_task();
   // When the thread will ask next, in uptime. Nothing while it is at work.
   std::optional<QOL_Time_Value> next_pass_time() const;

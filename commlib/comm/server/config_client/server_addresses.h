@@ -2,8 +2,8 @@
 // addresses.
 //
 // A server that is asked at one of these addresses is called a master. It names another server, the
-// slave, which answers all further questions of the service. With -y or -c the server at the
-// address is the slave itself.
+// slave, which answers all further questions of the service. With -y or -c, no master chooses the
+// slave: it is always the server at the address of -y or -a.
 #pragma once
 
 #include <cstdint>
@@ -26,7 +26,7 @@ std::span<const char* const> builtin_addresses();
 int32_t get_cfgsvr_iplist_from_file(const char* path, std::vector<std::string>* addresses);
 
 // Reads the first line, of which 126 characters at most, and trims it. Returns 0, -1 if there is no
-// such file, or -2 if it is empty.
+// such file, or -2 if the file is empty.
 int32_t read_first_line(const char* path, std::string* line);
 
 // Reads a slave from the line "ip port type id". Returns the same results, or -3 for any other
@@ -56,7 +56,7 @@ class SlaveFinder {
 
   // Asks the last master, the backup master, those of the list file and the built-in ones, until
   // one of them names a slave. Returns 0, kNoSlave, or kHostUnknown if the domain of -y can't be
-  // resolved.
+  // resolved. If the slave is configured, nobody is asked.
   int32_t get_slave_cfgsvr_info(const InstanceKey& key, ConfigServer* slave);
 
   // Asks one master. Returns kMasterUnreachable if it can't be reached, or the result of the

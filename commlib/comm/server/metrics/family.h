@@ -22,7 +22,7 @@ namespace comm::metrics {
 using Labels = std::map<std::string, std::string>;
 using Texts = std::vector<std::string>;
 
-// The texts are not checked. They are exported as they are, so each of them must be one line.
+// The texts are not checked. The help is exported as it is, so it must be one line.
 struct FamilyDescription {
   std::string name;
   std::string help;
@@ -39,8 +39,8 @@ class Family : public prometheus::Collectable {
   Labels GetConstantLabels() const { return description_.constant_labels; }
 
   // Returns the metric with these values of its labels, in the order of the label names. If there
-  // is none yet, `metric` is added. Missing values are exported as empty texts, surplus values not
-  // at all.
+  // is none yet, `metric` is added. Give each label a value, and no value more: otherwise two
+  // metrics of the family may be exported with the same labels.
   T& Add(const Texts& values, std::unique_ptr<T> metric) {
     return find_or_make(values, [&] { return std::move(metric); });
   }

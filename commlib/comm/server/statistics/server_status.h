@@ -2,7 +2,7 @@
 //
 //   status.init_status("KYT_20039_7.STAT", {.restore = true});     // the server
 //   status.increase_one(kFramesReceived, game_id, command);
-//   status.periodic_copy_counter(now);                             // every five minutes at least
+//   status.periodic_copy_counter(now);                             // every five minutes, or sooner
 //
 //   reader.attach_status("KYT_20039_7.STAT");                      // a monitoring agent
 //   reader.copy_counters_out(&rows, /*from_snapshot=*/true);
@@ -39,6 +39,8 @@ class QOL_Server_Status : public QOL_NON_Copyable {
   // A classify id of 0 is stored as this number. Only set_counter_ex() stores it as 0.
   static constexpr uint32_t kUnclassified = 0xFFFFFFFE;
 
+  // For servers that don't count in Comm_Stat_Monitor::instance(), as the framework does. Nothing
+  // in this project opens the file of this object.
   static QOL_Server_Status& instance();
   static void set_instance(std::unique_ptr<QOL_Server_Status> status);
   static void delete_instance() { set_instance(nullptr); }
@@ -50,8 +52,9 @@ class QOL_Server_Status : public QOL_NON_Copyable {
   // values in initialize_hook().
   int init_status(const std::string& name, const StatFileOptions& options, uint64_t hook1 = 0,
                   uint64_t hook2 = 0);
-  // Opens the file only to read it. Nothing can be counted. With `read_only` false, this
-  // function takes the writer's lock, so no server can count in the file meanwhile.
+  // Opens the file to read it. Nothing can be counted. With `read_only` false, this function opens
+  // the file as a writer that restores: it makes a missing file, begins one of another size anew,
+  // and keeps servers from counting there meanwhile.
   int attach_status(const std::string& name, bool with_classify = false, bool read_only = true,
                     bool with_metric = false);
   static size_t stat_file_size(bool with_classify, bool with_metric) {

@@ -1,5 +1,6 @@
 // The ids of what the framework counts. A count also has an app id, which is the game's id unless
-// the comment says otherwise.
+// the comment says otherwise, and a classify id. "By command" means that the command is the
+// classify id.
 #pragma once
 
 #include <cstdint>
@@ -28,7 +29,7 @@ enum StatId : uint32_t {
   kStatBytesSent = 9116,
 
   kStatAppReloadFailed = 9118,
-  kStatClockLate = 9119,  // the classify id is 1 for a server, and 0 for the bus daemon
+  kStatClockLate = 9119,  // the classify id is 1 for a server; the bus daemon gives none
   kStatFrameworkReloadFailed = 9132,
   kStatEncodeFailed = 9133,  // by command
   kStatDecodeFailed = 9134,  // by command

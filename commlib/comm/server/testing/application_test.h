@@ -1,4 +1,4 @@
-// ApplicationTest: a test that runs a server on its own thread, and is the server's main loop.
+// ApplicationTest: a test that runs a server on the test's thread, and is the server's main loop.
 //
 //   EXPECT_EQ(run([&] { tick(); EXPECT_...; }), 0);
 #pragma once

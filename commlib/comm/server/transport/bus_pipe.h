@@ -28,7 +28,7 @@ class QOL_Property_Tree;
 class Brak_MMAP_BusPipe : public QOL_BusPipe_TwoWay, public FrameSink {
  public:
   // The room for one frame. It is noted in the file, so both sides must give the same number. The
-  // longest frame is one byte shorter.
+  // longest frame is one byte shorter: no pipe takes more than 65535 bytes.
   static constexpr size_t kMaxNodeLen = 65536;
 
   static Brak_MMAP_BusPipe& instance();

@@ -2,7 +2,8 @@
 //
 //   piece head   has the message's number in transaction_id_, and the piece's index in
 //                backfill_trans_id_
-//   inner head   the head of the whole frame, but with the length of this share; in network order
+//   inner head   the head of the whole frame, but its length is that of this head and the share;
+//                in network order
 //   share        a part of the whole frame's data
 #pragma once
 

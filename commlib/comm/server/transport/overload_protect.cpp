@@ -18,7 +18,8 @@ bool has_passed(uint32_t seconds, QOL_Time_Value start, QOL_Time_Value now) {
   return now < start || now.duration() - start.duration() > std::chrono::seconds(seconds);
 }
 
-// The statistics have one number for both commands, such as 500006 for 5 and 6.
+// The statistics have one number for both commands, such as 500006 for 5 and 6. Main commands above
+// 42949 are too large for that, and come out as other numbers.
 void count(comm::StatId id, Comm_OverLoad_Key key) {
   Comm_Stat_Monitor::instance().increase_one(id, key.app_id,
                                              key.main_cmd * 100000 + key.classify_cmd);

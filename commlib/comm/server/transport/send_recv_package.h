@@ -25,8 +25,8 @@
 // The part of the client that knows no socket: the services, the transaction ids and the frames.
 class Morvish_SendRecv_Package : public QOL_NON_Copyable {
  public:
-  // Stands for an own id that is not known yet. The client takes the id to which the first reply is
-  // addressed.
+  // Stands for an own id that is not known yet. The client takes the id to which the first reply
+  // after set_services() is addressed.
   static constexpr uint32_t kUnknownId = 0xFFFFFFFF;
 
   Morvish_SendRecv_Package() { set_services({}, {}, {}, 0, 0); }
@@ -93,7 +93,8 @@ class Plov_SendRecv_Package : public Morvish_SendRecv_Package {
                    Timeout timeout = {}, uint32_t process_handler = 0,
                    uint32_t backfill_trans_id = 0,
                    uint32_t option = Comm_App_Frame::DESC_V1_VERSION);
-  // Sends the frame that the caller has written into get_send_frame().
+  // Sends the frame that the caller has written into get_send_frame(), with the services of this
+  // client and the next transaction id.
   int32_t send_svc_package(Timeout timeout);
   // Sends the bytes as they are. This function doesn't connect.
   int32_t send_raw_buf(std::span<const uint8_t> bytes, Timeout timeout = {});
