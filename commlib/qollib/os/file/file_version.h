@@ -11,12 +11,14 @@
 
 namespace QOL_OS {
 
-// The time alone is not enough: two versions may be written within one tick of the clock.
+// The time alone is not enough: two versions may be written within one tick of the clock. The
+// rights count, too, as a file that could not be read may have become readable.
 struct FileVersion {
   int64_t seconds = 0;
   int64_t nanoseconds = 0;
   int64_t size = 0;
   uint64_t inode = 0;
+  uint32_t mode = 0, owner = 0, group = 0;
 
   // Returns the version of a file, or a default one if there is no file.
   static FileVersion of(std::string_view path) {
@@ -29,7 +31,8 @@ struct FileVersion {
   int32_t read(std::string_view path) {
     struct ::stat status;
     if (stat(path, &status) != 0) return -1;
-    *this = {status.st_mtim.tv_sec, status.st_mtim.tv_nsec, status.st_size, status.st_ino};
+    *this = {status.st_mtim.tv_sec, status.st_mtim.tv_nsec, status.st_size, status.st_ino,
+             status.st_mode,        status.st_uid,          status.st_gid};
     return 0;
   }
 
