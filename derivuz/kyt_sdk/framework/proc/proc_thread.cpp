@@ -17,10 +17,11 @@ namespace {
 
 // The setting is read once. Later changes have no effect.
 std::chrono::microseconds proc_period() {
-  static const std::chrono::microseconds period = [] {
+  using namespace std::chrono;
+  static const microseconds period = [] {
     const FrameworkProcInterval interval = KytSdkFramework::get_framework_proc_interval();
-    return std::chrono::seconds(interval.second_) +
-           std::chrono::microseconds(interval.microsecond_);
+    const auto time = seconds(interval.second_) + microseconds(interval.microsecond_);
+    return std::clamp<microseconds>(time, milliseconds(1), seconds(1));
   }();
   return period;
 }
