@@ -6,7 +6,9 @@
 
 #include <inttypes.h>
 
+#include <algorithm>
 #include <atomic>
+#include <utility>
 
 #include "commlib/qollib/os/process.h"
 #include "commlib/qollib/os/thread/thread.h"
@@ -45,9 +47,10 @@ Memory& memory() {
 
 std::atomic<void (*)()> user_status_check{nullptr};
 
-// Whether `seconds` have passed since `*last`, or the clock was set back to before `*last`.
+// Whether `seconds` have passed since `*last`, or the clock was set back to before `*last`. 0
+// counts as 1: the work would otherwise be done in each pass.
 bool is_due(int64_t now, int64_t seconds, int64_t* last) {
-  if (now >= *last && now - *last < seconds) return false;
+  if (now >= *last && now - *last < std::max<int64_t>(seconds, 1)) return false;
   *last = now;
   return true;
 }
@@ -97,7 +100,7 @@ void check_clock(int64_t now) {
 void check_interval() {
   const int64_t now = QOL_OS::get_uptime().to_msec();
   int64_t& last = memory().last_pass;
-  if (last != 0 && now - last > static_cast<int64_t>(get_proc_call_min_interval())) {
+  if (last != 0 && std::cmp_greater(now - last, get_proc_call_min_interval())) {
     kyt_sdk_log_msg(kLogError,
                     "proc called interval too long need call it more frequently. "
                     "last_drivig_proc_time = %" PRId64 " ms, now_total_milli_sec = %" PRId64 " ms",

@@ -94,6 +94,12 @@ TEST_F(ProcLoop, NoticesHowTheGameDrivesIt) {
       {"more than that is too long", [&] { clock_.advance(milliseconds(501)); }, 0, 1},
       {"the clock is set back", [&] { clock_.set_wall(seconds(1000)); }, 1, 0},
       {"the clock goes on from there", [&] { clock_.advance(milliseconds(1)); }, 0, 0},
+      {"the largest setting allows any pause",
+       [&] {
+         configure([](BaseConfig& base) { base.proc_call_min_interval_ = UINT64_MAX; });
+         clock_.advance(seconds(3600));
+       },
+       0, 0},
   };
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.behaviour);
@@ -138,6 +144,14 @@ TEST_F(ProcLoop, SendsKeepAlivesToTheProxiesThatNeedThem) {
   clock_.advance(seconds(5));
   pass();
   EXPECT_EQ(sent(), (Sent{{4350001, 20039}, {4350002, 20040}}));
+
+  configure([](BaseConfig& base) {
+    base.if_busi_proxy_keepalive = 1;
+    base.send_keepalive_pkg_interval_ = 0;
+  });
+  clock_.advance(seconds(1));
+  for (int passes = 0; passes < 10; ++passes) pass();
+  EXPECT_EQ(sent(), to_busi_proxy) << "once a second, and not in each pass";
 }
 
 TEST_F(ProcLoop, ReloadsReplacedFilesOnceASecond) {
