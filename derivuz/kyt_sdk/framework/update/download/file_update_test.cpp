@@ -23,6 +23,7 @@
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/files/zip_writer.h"
+#include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
 #include "testing/process/allocations.h"
 
@@ -201,6 +202,22 @@ TEST_F(FileUpdate, WaitsForASilentServerOnceAPassAndForgetsNoneOfItsFiles) {
     EXPECT_EQ(web_.requests(), pass.requests);
     EXPECT_EQ(folder(), pass.folder);
   }
+}
+
+TEST_F(FileUpdate, GivesUpASilentServerAlsoWithoutATimeLimit) {
+  set_timeout(0);
+  HandMovedClock clock;
+  std::future<void> pass;
+  HttpServer silent;  // its end would also end the pass
+  const File file = {"words", id_of("words"), silent.stall("words")};
+  pass = std::async(std::launch::async, [&] { apply({file}); });
+  EXPECT_TRUE(eventually([&] { return silent.requests() == 1; }));
+  clock.advance(std::chrono::seconds(59));
+  EXPECT_EQ(pass.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);
+  EXPECT_TRUE(eventually([&] {
+    clock.advance(std::chrono::seconds(1));
+    return pass.wait_for(std::chrono::milliseconds(1)) == std::future_status::ready;
+  }));
 }
 
 TEST_F(FileUpdate, DownloadsOnceForAllWhoShareTheFolderAlsoBesideASilentServer) {

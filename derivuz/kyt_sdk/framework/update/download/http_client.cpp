@@ -5,10 +5,12 @@
 #include <algorithm>
 #include <chrono>
 #include <memory>
+#include <utility>
 
 #include "commlib/qollib/os/net/socket.h"
 #include "commlib/qollib/os/process.h"
 #include "commlib/qollib/os/thread/interruption.h"
+#include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
@@ -52,19 +54,34 @@ bool set_options(CURL* transfer, const std::string& url, const Writer& write) {
   return all_set;
 }
 
-// Does the same as curl_easy_perform(), but ends when the thread is interrupted.
+curl_off_t bytes_arrived(CURL* transfer) {
+  curl_off_t bytes = 0;
+  curl_easy_getinfo(transfer, CURLINFO_SIZE_DOWNLOAD_T, &bytes);
+  return bytes;
+}
+
+// Does the same as curl_easy_perform(), but ends when the thread is interrupted, or when nothing
+// has arrived for a minute: the settings may allow more, but the thread has other work, such as to
+// look up the proxies' addresses.
 CURLcode perform(CURL* transfer) {
   const std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> driver(curl_multi_init(),
                                                                      curl_multi_cleanup);
   if (curl_multi_add_handle(driver.get(), transfer) != CURLM_OK) return CURLE_FAILED_INIT;
+  constexpr QOL_Time_Value kLongestSilence(60);
+  QOL_Time_Value deadline = QOL_OS::get_uptime() + kLongestSilence;
+  curl_off_t arrived = 0;
   int running = 0;
   while (curl_multi_perform(driver.get(), &running) == CURLM_OK && running > 0 &&
-         !QOL_OS::interrupted()) {
+         QOL_OS::get_uptime() < deadline && !QOL_OS::interrupted()) {
     curl_multi_poll(driver.get(), nullptr, 0, QOL_OS::kInterruptionLook.count(), nullptr);
+    const curl_off_t before = std::exchange(arrived, bytes_arrived(transfer));
+    if (arrived != before) deadline = QOL_OS::get_uptime() + kLongestSilence;
   }
   int further_messages = 0;
   const CURLMsg* const end = curl_multi_info_read(driver.get(), &further_messages);
-  const CURLcode result = end ? end->data.result : CURLE_ABORTED_BY_CALLBACK;
+  const CURLcode result = end                     ? end->data.result
+                          : QOL_OS::interrupted() ? CURLE_ABORTED_BY_CALLBACK
+                                                  : CURLE_OPERATION_TIMEDOUT;
   curl_multi_remove_handle(driver.get(), transfer);
   return result;
 }
