@@ -63,8 +63,8 @@ class KytSdkCfgTask : public Qol_Thread_Task {
   KnownFiles known_files_;
   DatabaseSource databases_;
   KytSdkStatReport report_;
-  QOL_Time_Value next_pass_;         // uptime
-  int64_t last_version_report_ = 0;  // seconds since 1970
+  QOL_Time_Value next_pass_;                 // uptime
+  int64_t last_version_report_ = INT64_MAX;  // seconds since 1970; at first, a report is due
 };
 
 }  // namespace kyt_sdk_impl

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <thread>
 
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
@@ -56,6 +57,9 @@ TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
     // Each look at this clock moves it on a little, so no wait for the backend can last for ever.
     HandMovedClock clock(std::chrono::microseconds(1));
     const LogLines log(QOL_LIB::kLogInfo);
+    const auto settings = default_config();
+    settings->base_config_.report_version_interval_ = UINT32_MAX;  // still, the first report comes
+    set_config(settings);
     auto& task = KytSdkCfgTask::instance();
     EXPECT_EQ(task.start_task(), 0);
 
@@ -76,6 +80,7 @@ TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
       // The short patience is only for the case in which no pass may come.
       EXPECT_EQ(works_within(seconds(c.works ? 100 : 1)), c.works) << c.behaviour;
       EXPECT_EQ(version_reports(), c.version_reports) << c.behaviour;
+      set_config(default_config());
     }
 
     while (task.fini() != 0) {  // on a busy machine, the thread may need longer than fini() waits
