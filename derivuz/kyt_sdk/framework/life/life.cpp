@@ -3,8 +3,9 @@
 //
 // - A release clears if_init_succ() before it locks the mutex. Otherwise new calls and callbacks
 //   could begin while it waits for the mutex.
-// - A callback never waits for the mutex while another thread releases the library: that release
-//   waits for the callback to return, so both would wait for ever.
+// - While another thread releases the library, neither a callback nor a start waits for the mutex.
+//   That release waits for callbacks to return: the callback would wait for itself, and the start
+//   for as long as a callback hangs.
 #include "derivuz/kyt_sdk/framework/life/life.h"
 
 #include <atomic>
@@ -34,12 +35,11 @@ std::mutex life_mutex;                                   // held during a start 
 enum { kNeverRan, kRuns, kReleased } state = kNeverRan;  // guarded by life_mutex
 
 std::atomic<bool> process_ends{false};   // from then on, no start succeeds
-std::atomic<bool> release_waits{false};  // for a start, which then gives up looking for its backend
+std::atomic<bool> release_waits{false};  // a start then gives up looking for its backend
 std::atomic<bool> releasing{false};      // the holder of life_mutex is releasing the library
 
-// Returns without the lock if the caller is a callback and another thread releases the library.
-std::unique_lock<std::mutex> lock_life() {
-  if (!ProcPass::runs_here()) return std::unique_lock(life_mutex);
+// Returns without the lock if another thread releases the library.
+std::unique_lock<std::mutex> lock_unless_releasing() {
   std::unique_lock lock(life_mutex, std::defer_lock);
   while (!lock.try_lock() && !releasing)  // a start holds the mutex, and ends soon
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -124,10 +124,10 @@ void register_release_at_exit() {
 
 int32_t init(InitArguments arguments) {
   if (if_init_succ()) return 0;
-  const auto lock = lock_life();
-  if (!lock || process_ends) return kNeverInitialised;
+  const auto lock = lock_unless_releasing();
+  if (process_ends) return kNeverInitialised;
+  if (!lock || state == kReleased) return refuse_to_start_again();
   if (state == kRuns) return 0;  // another thread has started the library, or waits to release it
-  if (state == kReleased) return refuse_to_start_again();
   if (!ForkedChild::watch()) return -1;
   KytSdkSoMgr::at_exit_release_first(release_at_exit);
   // The search for the backend ends when the process ends, when a release waits, or after eight
@@ -177,11 +177,11 @@ int32_t fini(int32_t) {
   const bool was_running = set_init_succ(false);
   SDK_LOG(kLogInfo, "try to exist, is_init_succ_: %d", was_running);
   release_waits = true;
-  const auto lock = lock_life();
+  const auto lock = ProcPass::runs_here() ? lock_unless_releasing() : std::unique_lock(life_mutex);
   release_waits = false;
   if (!lock) return 0;  // the thread that releases the library waits for this callback to return
-  releasing = true;
-  set_init_succ(false);  // a start that has ended meanwhile has set it
+  releasing = state != kNeverRan;  // otherwise, a start on another thread may still succeed
+  set_init_succ(false);            // a start that has ended meanwhile has set it
   if (state == kRuns) {
     state = kReleased;
     stop();

@@ -11,9 +11,11 @@ namespace kyt_sdk_impl {
 
 namespace KytSdkFramework {
 
-// Starts the library, unless it runs already. Takes ten seconds at most. Returns 0,
-// kBackendUnreachable if the library runs but hasn't found its backend yet, or the reason why the
-// library doesn't run. After such a failure the game may try again.
+// Starts the library, unless it runs already. Takes ten seconds at most. Returns 0, or the reason
+// why the library doesn't run. After such a failure the game may try again.
+//
+// kBackendUnreachable is no failure: this call has started the library, which goes on looking for
+// its backend. Later calls return 0.
 //
 // Only kNeverInitialised is final: the library has been released, or is being released, or the
 // process ends. In the first moment of a release, this function may still return 0.

@@ -248,6 +248,31 @@ TEST(Release, WaitsForACallbackThatHasReleasedTheLibraryBefore) {
   }
 }
 
+TEST(Release, HoldsUpNoStartWhileItWaitsForACallback) {
+  in_fresh_process([] {
+    const Machine machine;
+    static auto& plugin = *new RecordingPlugin(KytSdkPluginId::kPbc);
+    std::atomic<bool> in_callback{false}, may_return{false};
+    plugin.on_proc = [&] {
+      in_callback = true;
+      may_return.wait(false);
+    };
+    EXPECT_EQ(Machine::init(true), 0);
+    const PluginInitData plugins[] = {{5, nullptr, nullptr}};
+    EXPECT_EQ(sdk.init_plugins(plugins, 1), 0);
+    EXPECT_TRUE(eventually([&] { return in_callback.load(); }));
+
+    const auto release = std::async(std::launch::async, [] { sdk.fini(0); });
+    // In the first moment of the release, a start still returns 0.
+    const auto start = std::async(std::launch::async, [] {
+      EXPECT_TRUE(eventually([] { return Machine::init() == kNeverInitialised; }));
+    });
+    EXPECT_EQ(start.wait_for(kTestPatience), std::future_status::ready);
+    may_return = true;
+    may_return.notify_all();
+  });
+}
+
 TEST(Release, EndsAllWhileTheGameGoesOnCalling) {
   in_fresh_process([] {
     const Machine machine;
