@@ -139,13 +139,16 @@ void KytSdkCfgTask::run_pass() {
   step([this] { report_.report_stat_data(); });
   step([] { KytSdkProxyAddresses::instance().update_all_proxy_ip_info(); });
   count(KytSdkStatId::kVocabularyKind, KytSdkVocabularyChoice::is_use_enc_vocabulary() ? 2 : 1);
+  // The proc loop may be reading the folder at this moment. So no newer file comes until it has
+  // reloaded, and none at all if the game no longer calls proc: nobody would read that file.
   if (get_file_update_flag()) {
     SDK_LOG(kLogInfo, "cfg is on updating when thread wakeup, just wait...");
     return;
   }
   step([] { QOL_OS::FileReplacement::remove_leftovers(KytSdkFileUtility::kConfigFolder); });
   step([this] { databases_.check_and_build_config_from_db(&known_files_); });
-  step([this] { announce_changed_files(); });  // already now, since the backend may be slow
+  // Already now, since the backend may be slow.
+  step([this] { known_files_.announce_changes([this] { announce_changed_files(); }); });
   step([this] { update_from_backend(); });
 }
 
@@ -168,10 +171,8 @@ void KytSdkCfgTask::update_from_backend() {
 }
 
 void KytSdkCfgTask::announce_changed_files() {
-  if (!known_files_.changed()) return;
   KytSdkVocabularyChoice::choose_again_by_local_file();
   set_file_update_flags();
-  known_files_.set_changed(false);
 }
 
 void KytSdkCfgTask::report_version_if_due() {

@@ -2,7 +2,7 @@
 // with their ids. A file's id is its MD5. Each query tells the backend about these files.
 //
 // If another process replaces a known file, the file counts as new, and must be reloaded. This also
-// holds if its old text comes back: see known_file.h.
+// holds if its old text comes back: see QOL_LIB::KnownFile.
 //
 // At the start no file is known, so each counts as new once, whoever has put it there. Only the
 // configuration thread uses this class.
@@ -44,10 +44,18 @@ class KnownFiles {
   const std::string& awaited() const { return awaited_; }
   void set_awaited(const std::string& name) { awaited_ = name; }
 
-  // Whether files have changed since the proc loop was told to reload. adopt() and withdraw() set
-  // this.
+  // Whether files have changed since the last announcement. adopt() and withdraw() note changes
+  // themselves.
   bool changed() const { return changed_; }
-  void set_changed(bool changed) { changed_ = changed; }
+  void note_change() { changed_ = true; }
+
+  // Calls `announce` if files have changed. If it throws, the next call announces them again.
+  template <class Announce>
+  void announce_changes(Announce announce) {
+    if (!changed_) return;
+    announce();
+    changed_ = false;
+  }
 
  private:
   using File = QOL_LIB::KnownFile<std::string>;

@@ -85,9 +85,11 @@ class DatabaseFiles : public testing::Test {
   // Returns whether the proc loop must reload afterwards.
   bool pass() {
     KytSdkReporter::instance().take_values();
-    known_.set_changed(false);
+    known_.announce_changes([] {});  // the test itself may have made some
+    bool changed = false;
     source_.check_and_build_config_from_db(&known_);
-    return known_.changed();
+    known_.announce_changes([&] { changed = true; });
+    return changed;
   }
 
   static std::string file() { return files_in(kConfigFolder)["words"]; }

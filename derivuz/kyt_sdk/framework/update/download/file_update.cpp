@@ -88,7 +88,7 @@ class Download {
     const auto outcome = QOL_LIB::unzip(archive, kConfigFolder, QOL_OS::basename(kLockFile));
     for (const auto& entry : outcome.entries) {
       count_failed_swap(entry.result);
-      if (is_in_place(entry.result)) known_.set_changed(true);  // also if the archive is damaged
+      if (is_in_place(entry.result)) known_.note_change();  // also if the archive is damaged
     }
     if (!outcome.whole) {
       SDK_LOG(kLogError, "fail to uncompress file: %s", target_.c_str());
@@ -215,9 +215,8 @@ void follow(const CfgFileInfo& file, std::set<std::string>* slow_servers, KnownF
 void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known,
                         const std::function<void()>& announce) {
   const auto announce_changes = [&] {
-    if (KytSdkVocabularyChoice::set_is_use_enc_by_cfg_rsp(response, *known))
-      known->set_changed(true);
-    if (known->changed()) announce();
+    if (KytSdkVocabularyChoice::set_is_use_enc_by_cfg_rsp(response, *known)) known->note_change();
+    known->announce_changes(announce);
   };
   const std::span files(response.cfg_file_info_, response.cfg_file_cnt_);
   // If the last pass waited in vain for a file, it may have left out later files of the same

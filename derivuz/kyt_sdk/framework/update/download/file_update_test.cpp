@@ -60,9 +60,9 @@ class FileUpdate : public testing::Test {
   // Returns whether the proc loop must reload afterwards.
   static bool apply(const std::vector<File>& files, KnownFiles* known) {
     const auto response = reply_with(files);
-    known->set_changed(false);
-    do_update_cfg_file(*response, known, [] {});
-    return known->changed();
+    bool announced = false;
+    do_update_cfg_file(*response, known, [&] { announced = true; });
+    return announced;
   }
   bool apply(const std::vector<File>& files) { return apply(files, &known_); }
 
