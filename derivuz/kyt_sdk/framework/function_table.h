@@ -1,12 +1,15 @@
 // KytSdkFrameworkInterf: the framework's functions for callers outside the library. They get the
 // table from the export kyt_get_sdk() (library/kyt_get_sdk.cpp), and may keep the pointer.
 //
-//   const PluginInitData plugins[] = {{4, on_checked, &settings}};
-//   if (kyt_get_sdk()->init_plugins(plugins, 1) != 0) ...
+//   const PluginInitData event_log = {9, nullptr, nullptr};
+//   if (kyt_get_sdk()->init_plugins(&event_log, 1) != 0) ...
 //
 // init_plugins and on_client_msg are for code of the same build only, since nothing can check what
-// their void* points to. The library's own code doesn't use the table: it calls the functions of
-// life.h, proc_loop.h and plugin_calls.h.
+// their void* points to. In a forked child, and after an exception, the first six functions return
+// -1.
+//
+// The library's own code doesn't use the table: it calls the functions of life.h, proc_loop.h and
+// plugin_calls.h.
 #pragma once
 
 #include <cstdint>

@@ -7,8 +7,8 @@
 //     gate.open();
 //   }
 //
-// Callers are visitors; the thread that closes the gate is its keeper. There is one keeper at a
-// time. At first the gate is closed.
+// Callers are visitors; the thread that closes the gate is its keeper. Only one thread at a time
+// may be the keeper. At first the gate is closed.
 //
 // A reader/writer lock won't do. Visitors must never wait, since they are the game's threads, and
 // the keeper must get in even if new visitors keep coming.
@@ -55,8 +55,8 @@ class Gate : public QOL_NON_Copyable {
   };
 
   // The keeper. Closes the gate until open(), and waits for the visitors inside to leave, but no
-  // longer than `patience`. True if the keeper is alone; false if a visitor is still inside or the
-  // gate is sealed.
+  // longer than `patience`. True if the keeper is alone; false if a visitor is still inside, or if
+  // the gate was sealed before.
   //
   // After a closure that waited in vain, the gate stays closed. Further closures then don't wait,
   // but only look: otherwise the proc loop would be held up by each of its attempts.

@@ -30,8 +30,8 @@ using Answer = std::optional<int32_t>;
 // The plugins call these, from any thread.
 //
 // The two for messages never wait and take no lock. proc_init() keeps `argument` for modules that
-// are loaded later, so it must stay valid. proc_finish() ends one module, as finish() ends all, and
-// returns what its fini() has answered. A second call returns an empty answer.
+// are loaded later, so it must stay valid. proc_finish() ends one module, as finish() ends all. It
+// returns what the module's fini() has answered, or an empty answer if that isn't known.
 Answer proc_init(KytSdkModuleId module, void* argument);
 Answer proc_client_msg(KytSdkModuleId module, void* message);
 Answer proc_server_msg(KytSdkModuleId module, const ServerMsgFrame& message);

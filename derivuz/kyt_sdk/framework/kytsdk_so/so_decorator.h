@@ -82,8 +82,9 @@ class KytSdkSoDecorator : public QOL_NON_Copyable {
   std::string so_path_;
   QOL_OS::FileVersion version_;
 
-  // Also held while the gate opens. Otherwise a plugin that starts at that moment could find the
-  // gate closed, and come too late for reopen(): the module would never get its plugin_init().
+  // Guards init_data_, and is held while the gate opens. Otherwise a plugin that starts at that
+  // moment could find the gate closed, and come too late for reopen(): the module would never get
+  // its plugin_init().
   std::mutex plugin_mutex_;
   std::optional<void*> init_data_;  // empty until the plugin starts
   bool had_plugin_init_ = false;

@@ -1,4 +1,4 @@
-// The threads of the library, and the link to the backend, which starts and ends with them.
+// The threads of the library, and the link to the backend, which starts with them.
 #pragma once
 
 #include <cstdint>

@@ -128,7 +128,7 @@ int32_t inner_init(InitArguments arguments) {
     count(KytSdkStatId::kChildThreadsNotStarted);
     return result;
   }
-  // Read now: once the library runs, the proc loop may change the record.
+  // Read now: once the library runs, the proc loop may change the LocalConfig.
   const bool is_test = get_local_config().is_test_model_;
   set_init_succ(true);
 

@@ -10,12 +10,12 @@ namespace kyt_sdk_impl {
 // What the game starts the library with.
 struct InitArguments {
   uint32_t game_id;
-  const char* auth_token;  // null if kyt_sdk_local_conf.xml names it
-  bool start_proc_thread;  // false if the game calls proc() itself
-  const ProxyDomains* domains;
-  uint32_t network_type;
-  uint32_t environment_type;
-  int32_t interface_version;  // see StartWay in interface/start/start.h
+  const char* auth_token;       // null if kyt_sdk_local_conf.xml names it
+  bool start_proc_thread;       // false if the game calls proc() itself
+  const ProxyDomains* domains;  // null for the default ones
+  uint32_t network_type;        // a NetworkType, or 2 if the game doesn't know it
+  uint32_t environment_type;    // an EnvironmentType, or 0 if the game doesn't choose one
+  int32_t interface_version;    // see StartWay in interface/start/start.h
 };
 
 namespace KytSdkFramework {

@@ -1,5 +1,6 @@
-// KytSdkBillRecorder writes the bills of the library and of its modules. They go to a file beside
-// the log, to the backend's log service, or to both, as the setting bill_output_ says.
+// KytSdkBillRecorder writes the bills of the library and of its modules. The setting bill_output_
+// says where they go: nowhere, which is the default, to a file beside the log, to the backend's log
+// service, or to both.
 //
 //   KytSdkBillRecorder::record().set_log_type(7).set_account_record(account).flush();
 #pragma once

@@ -44,8 +44,8 @@ enum class KytSdkPluginId : uint32_t {
   kTicket = 20,
 };
 
-// A frame from the backend, checked and in host order, and the player whom it names. Both are valid
-// until on_server_msg() returns.
+// A frame from the backend, checked and in host order, and the player whom it names: an empty
+// record if it names none. Both are valid until on_server_msg() returns.
 struct ServerMsgFrame {
   const Comm_App_Frame* frame;
   const AccountRecord* account;
@@ -63,7 +63,7 @@ class IKytSdkPlugin {
   IKytSdkPlugin(const IKytSdkPlugin&) = delete;
   IKytSdkPlugin& operator=(const IKytSdkPlugin&) = delete;
 
-  // Called at each activation. A plugin that is initialised already returns 0.
+  // Called at each activation, so perhaps several times.
   virtual int32_t init(void* argument) = 0;
 
   // The plugin's header declares the type of `message`.

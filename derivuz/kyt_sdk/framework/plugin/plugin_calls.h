@@ -11,8 +11,13 @@ namespace kyt_sdk_impl {
 // A plugin that the game wants to use.
 struct PluginInitData {
   uint32_t plugin_id;
-  IKytSdkPlugin::Callback callback;  // null keeps the callback from before
-  void* argument;                    // for the plugin's init()
+
+  // Null keeps the callback from before. The text check keeps the one that it has started with.
+  IKytSdkPlugin::Callback callback;
+
+  // For the text check, a UicInitRecord (kyt_sdk/module_text_check.h), which must stay valid until
+  // the process ends. All other plugins need none.
+  void* argument;
 };
 
 // What the game tells a plugin.

@@ -92,7 +92,7 @@ int32_t KytSdkPluginMgr::activate_plugin(uint32_t id, IKytSdkPlugin::Callback ca
   }
   if (!mark_active(id)) {
     SDK_LOG(kLogError, "plugin %d has started while the library was released", id);
-    plugin->stop();  // KytSdkPluginMgr::stop() hasn't seen it among the active ones
+    plugin->stop();  // KytSdkPluginMgr::stop() may have come before init()
     return kPluginNotRegistered;
   }
   SDK_LOG(kLogDebug, "succ activate plugin: %d, the 'first' is %p", id, static_cast<void*>(plugin));

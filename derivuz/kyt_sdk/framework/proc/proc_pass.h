@@ -21,7 +21,7 @@ class ProcPass : public QOL_NON_Copyable {
 
   bool begun() const { return begun_; }
 
-  // Whether the calling thread is in a pass, so that the caller is one of the game's callbacks.
+  // Whether the calling thread is in a pass, as the game's callbacks are, or releases the library.
   static bool runs_here();
 
  private:

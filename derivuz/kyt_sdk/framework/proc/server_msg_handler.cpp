@@ -12,8 +12,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Returns the frame that lies in the body of this one. Its head is in host order already. Returns
-// null unless it fills the body exactly.
+// Returns the frame that lies in the body of this one, or null unless it fills the body exactly.
+// The backend sends the head of such a frame in host order, so nothing is converted.
 const Comm_App_Frame* unwrap(const ServerMsgFrame& message) {
   const auto body = message.frame->appdata();
   const auto* inner = reinterpret_cast<const Comm_App_Frame*>(body.data());

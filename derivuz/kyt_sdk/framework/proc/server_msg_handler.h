@@ -30,8 +30,9 @@ class KytSdkServerMsgHandler : public QOL_NON_Copyable {
   AccountRecord account_{};
 };
 
-// Passes a frame to its plugin. Returns 0, kBadArgument for a broken frame, kNoPluginForFrame or
-// kPluginServerMsgFailed. A frame that no plugin takes is lost.
+// Passes a frame to its plugin, unless the operator has switched off the backend's messages.
+// Returns 0, kBadArgument for a broken frame, kNoPluginForFrame or kPluginServerMsgFailed. A frame
+// that no plugin takes is lost.
 int32_t proc_recv_frame(ServerMsgFrame message);
 
 }  // namespace kyt_sdk_impl

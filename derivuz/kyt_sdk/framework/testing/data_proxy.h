@@ -8,10 +8,10 @@
 
 namespace kyt_sdk_impl {
 
-// Makes `ip` the address of the data proxy, for the rest of the process.
-inline void use_data_proxy(const std::string& ip) {
-  KytSdkEnvironmentControler::instance().set_customized_domain_and_network({ip.c_str(), "", "", ""},
-                                                                           kOtherNetwork);
+// Makes `host`, a name or an IP address, the data proxy for the rest of the process.
+inline void use_data_proxy(const std::string& host) {
+  KytSdkEnvironmentControler::instance().set_customized_domain_and_network(
+      {host.c_str(), "", "", ""}, kOtherNetwork);
   KytSdkProxyAddresses::instance().update_proxy_ip_info(kDataProxy);
 }
 

@@ -23,8 +23,8 @@ class KytSdkCfgTask : public Qol_Thread_Task {
  public:
   static KytSdkCfgTask& instance();
 
-  // Starts the thread, once in a process: later calls do nothing. Returns 0, or the reason why the
-  // thread didn't start.
+  // Starts the thread, unless it was started before. Returns 0, or the reason why the thread didn't
+  // start.
   int32_t start_task();
 
   // Interrupts the thread and waits for its end, but only for half a second. Returns -1 if a name

@@ -10,7 +10,8 @@ namespace kyt_sdk_impl::KytSdkVocabularyChoice {
 // Any thread may call this.
 bool is_use_enc_vocabulary();
 
-// Chooses by the files in the configuration folder, under the names that the settings give them.
+// For the start: chooses by the files in the configuration folder, under the names that the
+// settings give them.
 void set_is_use_enc_by_local_file();
 
 // Chooses by what the backend offers, once the offered version lies in the folder. Returns whether

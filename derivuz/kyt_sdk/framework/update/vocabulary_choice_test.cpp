@@ -18,7 +18,7 @@
 #include "testing/files/temp_root.h"
 #include "testing/files/vocabulary_writer.h"
 
-// What happens while somebody next looks whether a file exists.
+// access() calls this function once, as if another thread did something at that moment.
 static std::atomic<const std::function<void()>*> during_next_look{nullptr};
 
 extern "C" int access(const char* path, int mode) noexcept {

@@ -21,9 +21,9 @@ class DatabaseSource {
   DatabaseSource();
   ~DatabaseSource();
 
-  // Brings each file up to date. If one fails, that is logged and counted, the old file stays, and
-  // the next call tries again. A file may take as long as a download (request_timeout_), or ten
-  // seconds if that setting is lower.
+  // Brings each file up to date. If one fails, that is logged, the old file stays, and the next
+  // call tries again. A file may take as long as a download (request_timeout_), or ten seconds if
+  // that setting is lower.
   void check_and_build_config_from_db(KnownFiles* known);
 
  private:
@@ -34,8 +34,8 @@ class DatabaseSource {
 };
 
 // To be called when settings have been loaded. If they name a database, this sets up the client
-// library for databases. Otherwise the first connection would do so, and a lack of memory would
-// then end the game.
+// library for databases. Without this call, the first connection would do so, and a lack of memory
+// would then end the game.
 void set_up_databases();
 
 // Checks whether the databases of all vocabularies can be reached. Returns 0, or the first failure.

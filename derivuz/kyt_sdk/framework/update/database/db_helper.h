@@ -3,7 +3,8 @@
 //   KytSdkDbHelper database(entry.db_config_);
 //   if (database.init() == 0 && database.get("select name from ...", {&name}) == 1) ...
 //
-// Each wait takes three seconds at most. An object belongs to one thread.
+// Each wait for the database takes three seconds at most. The look-up of its host has no such
+// limit, but can be interrupted (interruption.h). An object belongs to one thread.
 #pragma once
 
 #include <cstdint>

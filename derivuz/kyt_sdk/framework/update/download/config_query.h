@@ -6,8 +6,8 @@
 
 namespace kyt_sdk_impl {
 
-// Asks once, over a connection of its own. Each step takes three seconds at most. Returns true if
-// the backend lists files in its reply. A failure is logged and counted.
+// Asks once, over a connection of its own. Takes twelve seconds at most. Returns true if the
+// backend lists files in its reply.
 bool check_if_need_update_cfg(const KnownFiles& known, ConfigQueryRsp* response);
 
 }  // namespace kyt_sdk_impl

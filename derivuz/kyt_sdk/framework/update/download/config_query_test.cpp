@@ -96,7 +96,7 @@ TEST(ConfigQuery, TakesOnlyAGoodReply) {
         EXPECT_EQ(KytSdkReporter::instance().value(*c.failure, 1234), 1u);
       }
     }
-    // -7 stands for the reply with too many files. The wait for it must leave no error behind.
+    // -7 stands for the reply with too many files. The wait for it must leave errno at 0.
     EXPECT_NE(log.text().find("recv pkg error, ret: -7, error: 0|"), std::string::npos)
         << log.text();
     query.backend.stop();

@@ -23,7 +23,7 @@
 
 namespace kyt_sdk_impl {
 
-// Calls `announce` after each file that has caused a change.
+// Calls `announce` each time that something has changed which the proc loop must reload.
 void do_update_cfg_file(const ConfigQueryRsp& response, KnownFiles* known,
                         const std::function<void()>& announce);
 

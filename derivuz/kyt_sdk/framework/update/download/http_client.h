@@ -1,7 +1,7 @@
 // Downloads files from http and https URLs. Redirects aren't followed.
 //
-// An https server must show a certificate for its name, signed by one of the system's authorities,
-// or by one of those in the file SSL_CERT_FILE when that variable is set.
+// An https server must show a certificate for its name, signed by one of the system's authorities.
+// If the variable SSL_CERT_FILE names a file, the authorities in this file count instead.
 #pragma once
 
 #include <cstdint>

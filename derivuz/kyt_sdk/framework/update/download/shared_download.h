@@ -8,8 +8,8 @@
 //
 // A process that downloads a file keeps a sign in the folder: the file .unfinished-words, which
 // gets longer with each piece that arrives. The other processes wait as long as the sign grows. One
-// of them takes over when the sign is gone, or hasn't grown for ten seconds, because its process
-// was killed or hangs.
+// of them takes over when the sign is gone, or hasn't grown for ten seconds: then its process was
+// killed or hangs, or the web server is silent.
 //
 // This needs no lock. Some disks don't know locks, and a frozen process would keep its lock.
 #pragma once
@@ -26,7 +26,7 @@ class SharedDownload : public QOL_NON_Copyable {
   explicit SharedDownload(const std::string& name);
   ~SharedDownload();
 
-  // Returns false if the wait is over, but another process has been faster to take over.
+  // Returns false if another process still has a sign there after the wait.
   bool is_ours() const { return is_ours_; }
 
   // Makes the sign longer. To be called for each piece that arrives.

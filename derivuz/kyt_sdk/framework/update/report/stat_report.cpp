@@ -124,7 +124,7 @@ int32_t KytSdkStatReport::report_stat_data() {
   auto& reporter = KytSdkReporter::instance();
   reporter.calc_ratio_stat();
   const std::vector<StatValue> values = reporter.take_values();
-  last_report_time_ = now - now % kCycleSeconds;  // for the log: when the five minutes began
+  last_report_time_ = now - now % kCycleSeconds;  // rounded only for the log
   const std::vector<Values> merged = merge_report(values);
 
   bool connected = result == 0;
