@@ -105,6 +105,16 @@ void QOL_Timer_Queue::reset_timer(int timer_id, uint64_t now_ms) {
   insert(timer_id);
 }
 
+int QOL_Timer_Queue::nearest_timer_id(int* timer_id) const {
+  *timer_id = kNoTimer;
+  for (int id = 0; id < std::ssize(nodes_); ++id) {
+    if (handler_of(id) && (*timer_id == kNoTimer || trigger_ms(id) < trigger_ms(*timer_id))) {
+      *timer_id = id;
+    }
+  }
+  return *timer_id == kNoTimer ? -1 : 0;
+}
+
 int QOL_Timer_Queue::time_to_next_timer(QOL_Time_Value* time) const {
   int id;
   if (nearest_timer_id(&id) != 0) return -1;

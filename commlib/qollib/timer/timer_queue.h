@@ -65,9 +65,9 @@ class QOL_Timer_Queue : public QOL_NON_Copyable {
   size_t expire();
   virtual size_t fire_due_timers(QOL_Time_Value now, uint64_t now_ms) = 0;
 
-  // Find the timer that will be looked at next, and the time until it is due. Return 0, or -1 if no
-  // timer is armed.
-  virtual int nearest_timer_id(int* timer_id) const = 0;
+  // Find the timer that is due first, and the time until then. Return 0, or -1 if no timer is
+  // armed. Both look at all timers.
+  int nearest_timer_id(int* timer_id) const;
   int time_to_next_timer(QOL_Time_Value* time) const;
 
   // Calls handle_close() once for each armed timer. The timers stay armed.

@@ -117,12 +117,3 @@ bool QOL_Timer_Wheel::clock_jumped(uint64_t now_ms) const {
           now_ms, prev_trigger_msec_, now_ms - prev_trigger_msec_, length_ms_);
   return true;
 }
-
-int QOL_Timer_Wheel::nearest_timer_id(int* timer_id) const {
-  *timer_id = kNoTimer;
-  for (size_t i = 0; size() > 0 && i < slots_.size() && *timer_id == kNoTimer; ++i) {
-    *timer_id = slots_[(cursor_ + i) % slots_.size()];
-  }
-  if (*timer_id == kNoTimer) *timer_id = set_aside_;
-  return *timer_id == kNoTimer ? -1 : 0;
-}

@@ -26,9 +26,6 @@ class QOL_Timer_Wheel final : public QOL_Timer_Queue {
   // nothing.
   size_t fire_due_timers(QOL_Time_Value now, uint64_t now_ms) override;
 
-  // Finds the first timer in the next slot that has any. Others in that slot may be due earlier.
-  int nearest_timer_id(int* timer_id) const override;
-
  private:
   // A slot is a doubly linked list of timers.
   struct Link {

@@ -130,6 +130,7 @@ TEST_F(TimerWheel, TellsWhatIsNextAndClosesEachTimer) {
   EXPECT_EQ(wheel_.time_to_next_timer(&time), -1);
   arm(5s);
   arm(1250ms);
+  arm(1h + 500ms);  // in an earlier slot, for the next turn of the wheel
   EXPECT_EQ(wheel_.time_to_next_timer(&time), 0);
   EXPECT_EQ(time, QOL_Time_Value(1250ms));
   clock_.advance(2s);
@@ -137,8 +138,8 @@ TEST_F(TimerWheel, TellsWhatIsNextAndClosesEachTimer) {
   EXPECT_EQ(time, QOL_Time_Value());
 
   wheel_.close();
-  EXPECT_EQ(handler_.closes, 2);
-  EXPECT_EQ(wheel_.size(), 2u);
+  EXPECT_EQ(handler_.closes, 3);
+  EXPECT_EQ(wheel_.size(), 3u);
 }
 
 TEST_F(TimerWheel, LosesNoTimerWhenTheWallClockJumps) {
