@@ -62,13 +62,18 @@ int rmdir(std::string_view path) { return ::rmdir(native_path(path).c_str()); }
 
 // Not std::filesystem::remove_all(): it ends the process if it finds no memory.
 int remove_all(std::string_view path) {
+  // Another process may remove the same entries at the same time.
   const auto remove_entry = [](const char* path, const struct stat*, int, FTW*) {
-    return ::remove(path);
+    return ::remove(path) == 0 || errno == ENOENT ? 0 : -1;
   };
   constexpr int kMostOpenFolders = 8;
-  const int result =
-      nftw(native_path(path).c_str(), remove_entry, kMostOpenFolders, FTW_DEPTH | FTW_PHYS);
-  return result == 0 || errno == ENOENT ? 0 : -1;
+  const std::string native = native_path(path);
+  while (nftw(native.c_str(), remove_entry, kMostOpenFolders, FTW_DEPTH | FTW_PHYS) != 0) {
+    if (errno != ENOENT) return -1;
+    // nftw() also gives up when a folder is gone that it was about to read.
+    if (!is_directory(native)) return 0;
+  }
+  return 0;
 }
 
 std::vector<std::string> names_in(std::string_view path) {

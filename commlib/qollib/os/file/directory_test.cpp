@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <string.h>
 
+#include <future>
 #include <set>
 #include <string>
 
@@ -39,6 +40,20 @@ TEST(Directories, MkdirPathMakesEveryFolderForItsOwnerAlone) {
   EXPECT_EQ(QOL_OS::rmdir("C:\\a"), -1) << "it is not empty";
   EXPECT_EQ(QOL_OS::remove_all("C:\\a"), 0);
   EXPECT_FALSE(QOL_OS::is_directory("C:\\a"));
+}
+
+TEST(Directories, TwoThreadsCanRemoveTheSameFolder) {
+  const TempRoot root;
+  for (int round = 0; round < 20; ++round) {
+    for (int i = 0; i < 100; ++i) QOL_OS::mkdir_path("C:\\a\\" + std::to_string(i) + "\\b");
+    const auto remove = [] {
+      const int result = QOL_OS::remove_all("C:\\a");
+      return result == 0 && !QOL_OS::is_directory("C:\\a");
+    };
+    auto other = std::async(std::launch::async, remove);
+    EXPECT_TRUE(remove());
+    EXPECT_TRUE(other.get());
+  }
 }
 
 TEST(Directories, CopiedEntriesOutliveTheListing) {
