@@ -227,12 +227,12 @@ bool Unzipped::ran_short() const {
     const bool is_settled = is_in_place(entry.result) || entry.result == InstallResult::kWrongId;
     return !is_settled && std::ranges::count(kShortages, entry.error) > 0;
   };
-  return !whole &&
-         (entries.empty() || QOL_OS::interrupted() || std::ranges::any_of(entries, has_run_short));
+  return !whole && (entries.empty() || interrupted || std::ranges::any_of(entries, has_run_short));
 }
 
 Unzipped unzip(std::string_view archive, std::string_view folder, std::string_view reserved) {
   Unzipped outcome = Unpacker(archive, folder, reserved).unpack();
+  outcome.interrupted = QOL_OS::interrupted();
   if (outcome.ran_short()) outcome.obstacle.clear();
   return outcome;
 }

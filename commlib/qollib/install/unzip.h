@@ -24,6 +24,7 @@ struct Unzipped {
   };
 
   bool whole = false;          // the archive was read to its end, and every entry is in place
+  bool interrupted = false;    // the thread was interrupted meanwhile (interruption.h)
   std::vector<Entry> entries;  // an entry without a name stands for the rest, which can't be read
 
   // The path of what lies in the archive's way, or an empty text. This may be a file where the
@@ -31,7 +32,8 @@ struct Unzipped {
   // makes no sense until somebody has changed that.
   std::string obstacle;
 
-  // Whether room, memory or descriptors ran out, or the process ends. Then there is no obstacle.
+  // Whether room, memory or descriptors ran out, or the thread was interrupted. Then there is no
+  // obstacle.
   bool ran_short() const;
 
   // Returns whether another try would end the same for ever: every entry is in place, or the

@@ -9,12 +9,14 @@
 #include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/files/zip_writer.h"
+#include "testing/hand_moved_clock.h"
 #include "testing/process/few_descriptors.h"
 
 namespace QOL_LIB {
 namespace {
 
 namespace fs = std::filesystem;
+using namespace std::chrono_literals;
 
 // Unpacks into the folder "in", which holds the file "b". Returns all files but the archive.
 Files unpack(const std::string& archive, bool whole) {
@@ -113,7 +115,7 @@ TEST(Unzip, NamesWhatHasToChange) {
 
 TEST(Unzip, TellsThatItRanShort) {
   const TempRoot root;
-  write_files(root.path(), {{"archive.zip", zip({{"a", std::string(100000, 'x')}})}});
+  write_files(root.path(), {{"archive.zip", zip({{"a", std::string(100000, 'x')}, {"b", "1"}})}});
   const auto ran_short = [] {
     const Unzipped outcome = unzip("C:\\archive.zip", "C:\\in");
     EXPECT_NE(outcome.is_final(), outcome.ran_short());
@@ -128,11 +130,15 @@ TEST(Unzip, TellsThatItRanShort) {
     const FullDisk disk(10000);
     EXPECT_TRUE(ran_short());
   }
-  {
-    const std::atomic<bool> ending = true;
-    const QOL_OS::InterruptibleScope scope(ending);
-    EXPECT_TRUE(ran_short());
-  }
+  const auto unzip_until_interrupted = [] {
+    const HandMovedClock clock(/*each_look=*/1s);
+    const std::atomic<bool> ending = false;
+    const QOL_OS::InterruptibleScope scope(ending, 3s);
+    return unzip("C:\\archive.zip", "C:\\in");
+  };
+  const Unzipped begun = unzip_until_interrupted();
+  EXPECT_EQ(begun.entries.size(), 1u);
+  EXPECT_TRUE(begun.ran_short() && !begun.is_final());
   EXPECT_FALSE(ran_short());
 }
 
