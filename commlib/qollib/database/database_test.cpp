@@ -139,6 +139,14 @@ TEST_F(Database, ComesBackWithItsCharacterSetAfterARestart) {
   EXPECT_EQ(first_field(database_, "select @@character_set_results"), "gbk");
 }
 
+TEST_F(Database, EscapesForTheCharacterSetOfTheNextConnection) {
+  database_.disconnect();
+  // In GBK, these two bytes are no character, so both are escaped. In other character sets, only
+  // the quote would be, and the server would take the first byte and the backslash for a character.
+  char escaped[8];
+  EXPECT_EQ(std::string(escaped, database_.real_escape_string(escaped, "\xBF'", 2)), "\\\xBF\\'");
+}
+
 TEST_F(Database, ConnectsBySocketAndWithAnOptionFile) {
   QOL_Db_Handler by_socket;
   EXPECT_EQ(by_socket.set_server(server_.socket().c_str(), "game", "secret", true), 0);

@@ -53,7 +53,9 @@ class QOL_Db_Handler {
   // Writes both into `buffer`, as "[1045]:Access denied ", and returns the code.
   unsigned error_info(char* buffer, size_t size);
 
+  // Connects if necessary, since the text is escaped for the character set of the connection.
   size_t real_escape_string(char* to, const char* from, size_t length) {
+    connect();
     return connection_.real_escape_string(to, from, length);
   }
 
