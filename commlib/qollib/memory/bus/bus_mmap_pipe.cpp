@@ -35,11 +35,11 @@ int QOL_Bus_MMAPPipe::initialize(std::string_view name, std::span<const size_t> 
                                  size_t max_node_len, BusStart start, const BusOptions& options) {
   const auto layout = QOL_BUS_PIPE_HEAD::of(capacities);
   if (!layout || !configure(name, max_node_len, options)) return -1;
-  takes_any_layout_ = false;
   // The file is removed, not emptied: a process that has it mapped would crash if it became
   // shorter.
   if (start == BusStart::kAnew && QOL_OS::remove(settings_.path) != 0 && errno != ENOENT) return -1;
-  return adopt(BusFile::open(settings_, *layout));
+  layout_ = std::make_unique<QOL_BUS_PIPE_HEAD>(*layout);
+  return adopt(BusFile::open(settings_, *layout_));
 }
 
 int QOL_Bus_MMAPPipe::initialize(std::string_view name, size_t max_node_len,
@@ -51,8 +51,7 @@ int QOL_Bus_MMAPPipe::initialize(std::string_view name, size_t max_node_len,
 
 bool QOL_Bus_MMAPPipe::configure(std::string_view name, size_t max_node_len,
                                  const BusOptions& options) {
-  file_.reset();
-  layout_.reset();
+  close();
   std::string path(name);
   if (options.sharemem_type == BusOptions::kNamedMemory) {
     QOL_OS::mkdir_path(QOL_OS::kShmFolder);
@@ -91,10 +90,12 @@ void QOL_Bus_MMAPPipe::close() {
   if (file_) file_->flush();
   file_.reset();
   layout_.reset();
+  takes_any_layout_ = false;
 }
 
 int QOL_Bus_MMAPPipe::check_same_bus_file() {
-  if (layout_ && look_is_due() && (!file_ || file_is_replaced())) map_again();
+  const bool is_in_use = layout_ || takes_any_layout_;
+  if (is_in_use && look_is_due() && (!file_ || file_is_replaced())) map_again();
   return file_ ? 0 : -1;
 }
 
@@ -131,7 +132,7 @@ void QOL_Bus_MMAPPipe::map_again() {
   file_.reset();
   if (options_.sharemem_type == BusOptions::kNamedMemory) QOL_OS::mkdir_path(QOL_OS::kShmFolder);
   auto file = takes_any_layout_ ? BusFile::attach(settings_) : nullptr;
-  if (!file) file = BusFile::open(settings_, *layout_);
+  if (!file && layout_) file = BusFile::open(settings_, *layout_);
   if (adopt(std::move(file)) != 0) {
     QOL_LOG(kLogError, "[TAG:][%s], mmap initialize again fail, ret=%d",
             "QOL_Bus_MMAPPipe::check_same_bus_file", -1);

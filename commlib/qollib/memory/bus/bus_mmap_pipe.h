@@ -84,7 +84,7 @@ class QOL_Bus_MMAPPipe : public QOL_NON_Copyable {
   BusOptions options_;
   BusFile::Settings settings_;
   std::unique_ptr<BusFile> file_;
-  std::unique_ptr<QOL_BUS_PIPE_HEAD> layout_;  // of the last file; null before initialize()
+  std::unique_ptr<QOL_BUS_PIPE_HEAD> layout_;  // of the last file; null if there was none
   bool takes_any_layout_ = false;
   std::vector<Streak> streaks_;  // one for each pipe
   uint32_t calls_since_look_ = 0;

@@ -195,6 +195,17 @@ TEST_F(Bus, TriesAgainAfterAFileThatItCouldNotTake) {
   EXPECT_EQ(pop(other_), 3);
 }
 
+TEST_F(Bus, MayStartBeforeItsFileIsThere) {
+  EXPECT_EQ(attached_.initialize(path_, sizeof(Frame), kWatchful), -1);
+  ASSERT_EQ(open(other_, BusStart::kAnew, 128), 0);
+  EXPECT_EQ(open(one_, BusStart::kKeepFrames), -1) << "that file has other capacities";
+
+  ASSERT_EQ(open(other_, BusStart::kAnew), 0);
+  clock_.advance(1s);
+  EXPECT_EQ(push(attached_, 1), 0);
+  EXPECT_EQ(pop(one_), 1);
+}
+
 TEST_F(Bus, AFullPipeIsLoggedNineTimesAndItsEndOnce) {
   ASSERT_EQ(open(one_, BusStart::kAnew), 0);
   const LogLines log;
