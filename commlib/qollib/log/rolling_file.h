@@ -28,8 +28,9 @@ struct LogFileOptions {
   // With kLogBySize, the size of a full file. At least 4096000 and at most 4096000000 are used.
   uint64_t max_size = 2048000000;
 
-  // How many files are kept, the current one included. With 0, no file is removed, and a log by
-  // size stays a single file that keeps growing.
+  // With kLogBySize, how many files are kept, the current one included. If the log is divided by
+  // time, for how many periods they are kept, the present one included. With 0, no file is removed,
+  // and a log by size stays a single file that keeps growing.
   uint64_t keep_count = 0;
 
   mode_t folder_mode = 0700;  // for the folders of the base path that have to be made
