@@ -7,7 +7,7 @@
 // writes them. Programs search the log for the texts of old lines: never change these texts, not
 // even a misspelt word.
 //
-// This header knows nothing of files, locks or formats. The owner of the process's log calls
+// This header knows nothing of files or locks. The owner of the process's log calls
 // set_log_sink() with the function that writes the lines. Until then, and for levels that are not
 // logged, a statement costs one comparison, and its arguments are not evaluated.
 //

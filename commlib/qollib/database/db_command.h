@@ -19,9 +19,10 @@
 class QOL_Db_Command {
  public:
   QOL_Db_Command() = default;
-  explicit QOL_Db_Command(QOL_Db_Connection* connection) { set_connection(connection); }
 
-  // Returns -1, and changes nothing, if `connection` is null or not connected.
+  // The connection must be connected already. Otherwise, or if it is null, the command doesn't take
+  // it, and set_connection() returns -1.
+  explicit QOL_Db_Command(QOL_Db_Connection* connection) { set_connection(connection); }
   int set_connection(QOL_Db_Connection* connection);
 
   // Replace the text of the statement. If the formatted text has more than 65535 characters,
@@ -50,9 +51,9 @@ class QOL_Db_Command {
   // statement returns no rows, `result` and the numbers stay as they are.
   int execute(uint64_t* affected_rows, uint64_t* insert_id, QOL_Db_Result* result, bool store);
 
-  // If the text has several statements, gives the rows of the next one, or returns -1 after the
-  // last. Several statements are only allowed on a connection that was made with
-  // `multi_statements`.
+  // If the text has several statements, gives the rows of the next one. Returns -1 after the last
+  // statement, and also if the next one fails. Several statements are only allowed on a connection
+  // that was made with `multi_statements`.
   int next_result(QOL_Db_Result* result, bool store);
 
  private:

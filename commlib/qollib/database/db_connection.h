@@ -1,9 +1,9 @@
 // QOL_Db_Connection: one connection to a MySQL or MariaDB server. Most callers use a handler
 // (db_handler.h) instead, which has a connection.
 //
-// Functions with an int result return 0 or -1, and error_message() tells why. If a connection that
-// was made with connect() or connect_socket() is lost, the next ping() connects again. If the
-// connection has a time-out, its waits can be interrupted (interruption.h).
+// Functions with an int result return 0 or -1, and error_message() usually tells why. If a
+// connection that was made with connect() or connect_socket() is lost, the next ping() connects
+// again. If the connection has a time-out, its waits can be interrupted (interruption.h).
 #pragma once
 
 #include <mariadb/mysql.h>

@@ -23,8 +23,9 @@ class QOL_Db_Handler {
   static QOL_Db_Handler* create_instance();
   static void set_instance(std::unique_ptr<QOL_Db_Handler> handler);
 
-  // Sets the server for the next connection. The time-out is in seconds; 0 means none. If
-  // `character_set` is null, it stays as it is: "utf8" at first.
+  // Sets the server for the next connection. With `connect_now`, connects at once, unless there is
+  // a connection already. The time-out is in seconds; 0 means none. If `character_set` is null, it
+  // stays as it is: "utf8" at first.
   int set_server(const char* host, const char* user, const char* password, uint32_t port = 3306,
                  bool connect_now = false, uint32_t timeout = 0,
                  const char* character_set = nullptr);
@@ -43,8 +44,8 @@ class QOL_Db_Handler {
   int execute_query(const char* sql, uint32_t* affected_rows, QOL_Db_Result* result,
                     size_t length = 0);
   // Like execute_query(), but the rows come from the server while they are read. Read all of them
-  // or free the result before you use the handler again. Freeing the result also reads the
-  // remaining rows, unless the handler was disconnected before.
+  // or free the result before you use the handler again or delete it. Freeing the result also reads
+  // the remaining rows, unless the handler was disconnected before.
   int execute_query_use(const char* sql, QOL_Db_Result* result, size_t length = 0);
 
   const char* sql_text() const { return command_.sql().c_str(); }

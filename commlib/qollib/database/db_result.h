@@ -29,8 +29,12 @@ class QOL_Db_Result : public QOL_NON_Copyable {
   uint32_t row_count() const { return row_count_; }  // 0 if rows still come from the server
   uint32_t field_count() const { return field_count_; }
 
+  // Reads the next row. Returns false after the last one, and also if the connection breaks: ask
+  // for its error_code() after the loop.
   bool fetch_row_next();
-  int seek_row(uint32_t row);  // 0 or -1
+
+  // Reads this row. The first one is 0. Returns 0, or -1 if there is no such row.
+  int seek_row(uint32_t row);
 
   // Each of these reads a field, and goes on to the next one.
   QOL_Db_Result& operator>>(std::string& text);
@@ -42,12 +46,12 @@ class QOL_Db_Result : public QOL_NON_Copyable {
   QOL_Db_Result& operator>>(float& number);
   QOL_Db_Result& operator>>(double& number);
 
-  // These do the same. They copy as many bytes as fit, read_text() with a NUL and read_bytes()
-  // without one, and return how many bytes of the field they copied.
+  // These also read a field, and go on to the next one. They copy as many bytes as fit, read_text()
+  // with a NUL and read_bytes() without one, and return how many bytes of the field they copied.
   size_t read_text(void* buffer, size_t size);
   size_t read_bytes(void* buffer, size_t size);
 
-  // These do the same, except at the last field: there they stay, and the next call reads it again.
+  // These read a field, too. But at the last field they stay, and the next call reads it again.
   // Servers that use this library may rely on that.
   QOL_Db_Result& operator>>(char& character);
   QOL_Db_Result& operator>>(unsigned char& character);

@@ -16,7 +16,8 @@ namespace QOL_LIB {
 uint16_t crc16(uint16_t start, const void* data, size_t length);
 uint32_t crc32(uint32_t start, const void* data, size_t length);
 
-// These compute a crc32() piece by piece. The caller keeps the state between the calls.
+// These compute crc32(0, ...) piece by piece, which isn't the usual CRC-32. The caller keeps the
+// state between the calls.
 inline void crc32_init(uint32_t* state) { *state = 0; }
 inline void crc32_update(uint32_t* state, const void* data, size_t length) {
   *state = crc32(*state, data, length);

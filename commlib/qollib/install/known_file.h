@@ -4,9 +4,8 @@
 //   ...
 //   if (words.id_now().empty()) ...  // missing, or replaced by another process: load it again
 //
-// A file that was replaced has to be loaded again, even if the new file has the same text. Another
-// text may have lain there for a moment, and this process may have reloaded all its files just
-// then.
+// A file that was replaced has to be loaded again, even if the new file has the same text: this
+// process may have loaded another text that lay there in between.
 //
 // An archive that could not be unpacked doesn't lie in the folder, but is known as well: `path`
 // then leads to the obstacle (unzip.h). Once the obstacle is gone or has changed, the archive is

@@ -29,7 +29,7 @@ struct LogDivision {
   int type;
   const char* stamp;  // the format for strftime(); empty if the log isn't divided by time
   int64_t rounding;   // strftime() gets the time rounded down to a multiple of this
-  int64_t period;     // how many seconds of the log a file holds, at most
+  int64_t period;     // how many seconds of the log a file holds, at most; 0 if not divided by time
 
   bool by_time() const { return *stamp != '\0'; }
 

@@ -6,7 +6,7 @@
 //
 // When write() returns, the line is in the file. With a writer thread, write() only copies the line
 // into a buffer, and the thread writes all lines of the buffer to the file together. No line is
-// dropped if the buffer is full: write() then writes them to the file itself.
+// dropped if the buffer is full: write() then writes the buffer's lines and its own to the file.
 //
 // Any thread may write. Only one thread at a time may call initialize() and stop().
 #pragma once
@@ -27,7 +27,8 @@ class QOL_LogTrace_File : public QOL_NON_Copyable {
 
   // May be called again while the log is in use. If `writer_interval` is above 0, a writer thread
   // empties the buffer that often, and earlier if it fills up. Returns 0. Returns -1, and changes
-  // nothing, if the base path is empty or the division is unknown.
+  // nothing, if the base path is empty or the division is unknown. If there is no memory, throws
+  // std::bad_alloc; the log may then have its new file, but no writer thread.
   int initialize(const QOL_LIB::LogFileOptions& options,
                  std::chrono::microseconds writer_interval = std::chrono::microseconds(0));
 

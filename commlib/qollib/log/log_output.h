@@ -4,8 +4,8 @@
 //   bills.initialize(QOL_LIB::kLogToFile, {.base_path = "C:\\TEMP\\bill"});
 //   bills.write_line(QOL_OS::gettimeofday(), "5043|...|\n", QOL_LIB::kLogInfo);
 //
-// Before initialize() it writes nothing, not even to the console, which belongs to the program that
-// uses the library. Any thread may use it.
+// At first it writes nothing, not even to the console, which belongs to the program that uses the
+// library. Any thread may use it, but only one at a time may call initialize() or finalize().
 #pragma once
 
 #include <atomic>

@@ -5,7 +5,8 @@
 //   log->initialize(QOL_LIB::kLogToFile, {.base_path = "C:\\TEMP\\kyt_sdk"});
 //   QOL_Trace_LogMsg::instance(log);
 //
-// Any thread may log, and any thread may change the settings.
+// Any thread may log and change the settings, but only one at a time may call initialize() or
+// finalize().
 #pragma once
 
 #include <atomic>
@@ -23,7 +24,8 @@ class QOL_Trace_LogMsg : public QOL_LogTrace_Basic {
   // Returns the process's log. If there is none, makes one that writes nothing.
   static QOL_Trace_LogMsg* instance();
 
-  // Makes `log` the process's log and returns it. The caller still owns it, and the previous one.
+  // Makes `log`, which must not be null, the process's log, and returns it. The caller still owns
+  // it, and the previous one.
   static QOL_Trace_LogMsg* instance(QOL_Trace_LogMsg* log);
 
   void log_printf(int level, const char* format, ...) __attribute__((format(printf, 3, 4)));

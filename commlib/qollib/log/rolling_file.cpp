@@ -216,7 +216,7 @@ bool RollingFile::is_old(const std::string& folder, const std::string& name, int
   }
 
   // Without this limit, a huge keep_count would lead to a time that no calendar has. From 2038 on,
-  // `now` is negative.
+  // `now` is negative: a QOL_Time_Value has 32 bits for the seconds.
   const uint64_t periods_since_1970 = std::abs(now) / division_->period;
   const auto kept_periods =
       static_cast<int64_t>(std::min<uint64_t>(options_.keep_count - 1, periods_since_1970));

@@ -1,6 +1,5 @@
-// If several processes open a new file at the same time, each may find it empty and give it its
-// length. That does no harm: they share the file, so they all ask for the same length, and nothing
-// that one of them has written is cut off.
+// If several processes open a new file at the same time and keep its data, each may find the file
+// empty and give it its length. They share the file, so they all ask for the same length.
 #include "commlib/qollib/memory/mapped_file.h"
 
 #include <cerrno>

@@ -18,7 +18,10 @@
 #include "commlib/qollib/os/file/mapping.h"
 
 struct MappingOptions {
-  bool keep_data = false;  // if false, the old content is dropped and the file is full of zeros
+  // If false, the old content is dropped, and the file is full of zeros. A process that still has
+  // the file mapped can crash then.
+  bool keep_data = false;
+
   bool read_only = false;  // the file must exist, and stays as it is
   bool shared = true;      // if false, nobody else sees what this object writes, not even the file
   void* fixed_address = nullptr;
@@ -31,7 +34,8 @@ class QOL_Mmap_File : public QOL_NON_Copyable {
   ~QOL_Mmap_File() { close(); }
 
   // An empty file gets the size that is needed, and a larger one stays as long as it is. Returns 0,
-  // or -1, for example if an old file is too short or if the disk has no room.
+  // or -1, for example if an old file is too short or if the disk has no room. The second function
+  // ignores `fixed_address` unless `map_flags` has MAP_FIXED.
   int open(std::string_view name, size_t size, const MappingOptions& options);
   int open(std::string_view name, size_t size, int open_flags, mode_t mode, void* fixed_address,
            int protection, int map_flags, uint64_t offset);
@@ -42,7 +46,7 @@ class QOL_Mmap_File : public QOL_NON_Copyable {
 
   void* addr() const { return address_; }  // null if nothing is mapped
   size_t size() const { return size_; }
-  int get_handle() const { return handle_; }
+  int get_handle() const { return handle_; }  // -1 after attach()
 
   // Each returns 0 or -1. flush() and close() fail if nothing is mapped. remove() deletes the file.
   int flush();

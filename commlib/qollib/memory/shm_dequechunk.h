@@ -54,7 +54,7 @@ class shm_dequechunk {
   bool push_back_frame(const void* frame);
 
   // Each of these returns false if the queue is empty. `buffer` must have room for the longest
-  // frame that the queue takes, or for `front_frame_len()` bytes.
+  // frame that the queue takes.
   bool pop_front(void* buffer);
   bool read_front(void* buffer);
   bool discard_front();
@@ -64,11 +64,12 @@ class shm_dequechunk {
   // they can still change the frame that the pointer leads to.
   bool front_frame(const void** frame);
 
-  // Returns the length of the oldest frame, or 0 if the queue is empty.
+  // Returns the length of the oldest frame, or 0 if the queue is empty. Other processes can still
+  // change that length, so never choose the size of a buffer by it.
   uint32_t front_frame_len();
 
-  // Like `pop_front` and `read_front`, but the frame comes in a new buffer of its length. Null if
-  // the queue is empty.
+  // Like `pop_front` and `read_front`, but the frame comes in a new buffer of the frame's length.
+  // Null if the queue is empty.
   std::unique_ptr<char[]> pop_front_alloc();
   std::unique_ptr<char[]> read_front_alloc();
 

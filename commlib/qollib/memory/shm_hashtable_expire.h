@@ -20,7 +20,7 @@
 //
 // The table takes no lock. Several threads may call `find` at the same time, but during any other
 // operation only one thread may use the table. The time-out object runs inside `expire` and
-// `force_expire`, and may use the table itself.
+// `force_expire`. Of the table's operations, it may use `find`, `touch` and `erase`.
 //
 // The block holds node numbers, no addresses: another process, or this one after a restart, can
 // take the table over. If damaged numbers lead an operation out of the table or in a circle, the
@@ -145,7 +145,7 @@ class shm_hashtable_expire {
                               [&](int64_t node) { return node == entry.node_; }));
   }
 
-  // For a loop over all entries, in no useful order.
+  // For a loop over all entries, in no useful order. The loop must not erase any.
   iterator begin() { return at(checked(first_node_from(0))); }
   iterator end() { return at(kNone); }
 

@@ -3,9 +3,10 @@
 //   auto items = shm_vector<Item>::initialize(1000, block, /*restore=*/false);
 //   items->push_back(item);
 //
-// The object doesn't own the block. One process changes the vector, and others may read it at the
-// same time. The number of elements stands in the block, where it may be damaged: more elements
-// than the capacity are never read.
+// The object doesn't own the block. One process changes the vector. During a push_back() into a
+// vector that isn't full, others may read it, but not during any other change. The number of
+// elements stands in the block, where it may be damaged: more elements than the capacity are never
+// read.
 #pragma once
 
 #include <algorithm>
@@ -50,8 +51,8 @@ class shm_vector {
   std::span<T> elements() const { return {data(), size()}; }
 
   // The caller makes sure that there is room: push_back() into a full vector replaces the last
-  // element, and assign() would write past the block. Other processes see the new size only after
-  // the elements are written.
+  // element, and assign() and resize() would write past the block. Other processes see the new size
+  // only after the elements are written.
   void push_back(const T& element) {
     const size_t count = std::min(size(), capacity_ - 1);
     data()[count] = element;

@@ -14,14 +14,14 @@ class QOL_Reactor;
 class QOL_Event_Handler : public QOL_NON_Copyable {
  public:
   enum Mask : uint32_t {
-    READ_MASK = 0x02,
-    WRITE_MASK = 0x04,
-    EXCEPT_MASK = 0x08,
+    READ_MASK = 0x02,    // handle_input
+    WRITE_MASK = 0x04,   // handle_output
+    EXCEPT_MASK = 0x08,  // handle_exception
     // For a non-blocking connect, whether it is still in progress or not. The reactor reports the
     // outcome with one call: handle_output if the socket is connected, and handle_input if the
     // connect failed. Reading from the socket then gives the error.
     CONNECT_MASK = 0x10,
-    ACCEPT_MASK = 0x20,
+    ACCEPT_MASK = 0x20,  // handle_input, as for READ_MASK
   };
 
   explicit QOL_Event_Handler(QOL_Reactor* reactor = nullptr) : reactor_(reactor) {}
@@ -34,8 +34,8 @@ class QOL_Event_Handler : public QOL_NON_Copyable {
   virtual int handle_output() { return 0; }
   virtual int handle_exception() { return -1; }
 
-  // Removes the handler from its reactor. A class that overrides this function must also do that,
-  // before it closes the socket.
+  // Removes the handler from reactor(), which the constructor or set_reactor() must have been
+  // given. A class that overrides this function must also do that, before it closes the socket.
   virtual int handle_close();
 
   virtual QOL_Reactor* reactor() { return reactor_; }

@@ -47,8 +47,8 @@ class QOL_Sockaddr_In : public QOL_Sockaddr {
   QOL_Sockaddr_In(const QOL_Sockaddr_In& other);
   QOL_Sockaddr_In& operator=(const QOL_Sockaddr_In& other);
 
-  // Returns 0, -1 if the text is no address, or -2 if it is null. 255.255.255.255 gives -1, too, as
-  // the system's inet_addr() returns this address for an error.
+  // Returns 0, or -2 if the text is null. If the text is no address, sets 255.255.255.255 and
+  // returns -1. So the text "255.255.255.255" gives -1, too.
   int set(const char* ip, uint16_t port);
   int set(uint32_t ip, uint16_t port);
 

@@ -10,6 +10,7 @@
 
 class QOL_Socket_Handle {
  public:
+  // Close the old socket first: open() only forgets its number.
   int open(int type, int family, int protocol, bool reuse_address, bool reuse_port);
 
   // Also binds the socket to `local`, unless that is null. `family` must then be 0 or the family of

@@ -13,7 +13,8 @@ class QOL_Tcp_Connector {
  public:
   // Returns 0 if the socket is connected. With `non_blocking`, the usual result is -1 with
   // kInProgress in errno: the connect has begun, the socket stays open, and a reactor can report
-  // the outcome (see QOL_Event_Handler::CONNECT_MASK).
+  // the outcome (see QOL_Event_Handler::CONNECT_MASK). Without `non_blocking`, this is
+  // connect_timeout() without a limit.
   int connect(QOL_Tcp_Socket* socket, const QOL_Sockaddr& remote, bool non_blocking,
               bool reuse_address = false, int protocol = 0, const QOL_Sockaddr* local = nullptr);
 

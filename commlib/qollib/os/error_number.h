@@ -15,7 +15,7 @@ inline constexpr int kNoSpace = 28;  // a text longer than its buffer
 inline constexpr int kNotSupported = 129;
 inline constexpr int kTimedOut = 10060;
 
-// Only operations on sockets use these.
+// Most of these come from operations on sockets.
 inline constexpr int kSocketWouldBlock = 10035;
 inline constexpr int kInProgress = 10036;  // a non-blocking connect that has begun
 inline constexpr int kMessageTooLong = 10040;

@@ -29,7 +29,8 @@ struct QOL_MACHINE_INFO {
 
 namespace QOL_OS {
 
-// Both return 0, or -1 if the system doesn't tell all of it.
+// Both return 0, or -1 if the system doesn't tell all of it. After -1, use nothing but the numbers
+// of processors, which get_machine_info() always sets.
 int get_system_perf_info(QOL_SYSTEM_PERF_INFO* info);
 int get_machine_info(QOL_MACHINE_INFO* info);
 

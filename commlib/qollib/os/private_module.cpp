@@ -34,9 +34,9 @@ int copy_to_memory(std::string_view path, int* copy) {
   return error;
 }
 
-// Returns a path to an open file under which no module is loaded. The path has the number of the
-// file's descriptor. A module that the system couldn't unload keeps its path after its file is
-// closed, and the next file may get the same number: dlopen() would then return the old module.
+// Returns a path to an open file. No module is loaded under this path yet. The path has the number
+// of the file's descriptor. A module that the system couldn't unload keeps its path after its file
+// is closed, and the next file may get the same number: dlopen() would then return the old module.
 // Each further slash makes another path to the same file.
 std::string unused_path_of(int file) {
   std::error_code ignored;  // dlopen() will say what is wrong

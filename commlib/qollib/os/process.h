@@ -39,8 +39,9 @@ inline const char* getenv(const char* name) { return secure_getenv(name); }
 std::string get_program_path();
 
 // Returns the full path by which the running program was started. Links in it are not followed, so
-// that it leads to the new program after an update has changed them. The process must still be in
-// the folder where it was started.
+// that it leads to the new program after an update has changed them. Call this at the start: once
+// the links have changed, or the process has left the folder where it was started, the result may
+// be that of get_program_path().
 std::string get_called_program_path();
 
 // Asks the system only once, since every log line needs the number. A forked child gets its own.

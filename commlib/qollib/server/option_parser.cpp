@@ -96,7 +96,8 @@ int QOL_Option_Parser::scan_next() {
     argument_ = argv_[index_++];
     return kNoOption;
   }
-  // If there are no long options, last_option() begins with the second dash.
+  // If there are no long options, last_option() begins with the second dash. Callers may rely on
+  // that.
   next_ = argument + (has_two_dashes(argument) && !long_options_.empty() ? 2 : 1);
   return 0;
 }

@@ -42,8 +42,9 @@ class QOL_Option_Parser : public QOL_NON_Copyable {
                     bool long_only = false);
 
   // Adds a long option, for which next_option() returns `value`. If that is a letter or a digit, it
-  // is also a short option. Returns 0, or -1 if there is such a short option already, with another
-  // kind of argument.
+  // is also a short option. Without a `value`, next_option() returns 0, and long_option_name()
+  // tells which option it was. Returns 0, or -1 if there is such a short option already, with
+  // another kind of argument.
   int long_option(std::string_view name, int value, ArgumentKind kind);
   int long_option(std::string_view name, ArgumentKind kind) { return long_option(name, 0, kind); }
 

@@ -5,8 +5,8 @@
 //   read_ini_file("bus.ini", &settings);                    // [COMMCFG]
 //   settings.get_uint("COMMCFG", "RECVPIPELEN", &length);   // RECVPIPELEN = 4194304
 //
-// In a path, "|" stands between the names of nodes. The empty path is this node itself. Functions
-// return 0, or -1 if the path or the key doesn't exist.
+// In a path, "|" stands between the names of nodes, so no name may have one. The empty path is this
+// node itself. Functions return 0, or -1 if the path or the key doesn't exist.
 #pragma once
 
 #include <cstddef>
@@ -33,8 +33,8 @@ class QOL_Property_Tree {
   // If the value is not a number, these return 0 and leave `number` as it is.
   int get_int(std::string_view path, std::string_view key, int* number) const;
   int get_uint(std::string_view path, std::string_view key, unsigned* number) const;
-  // Sets `flag` to true if the value is 1 or TRUE, in upper or lower case letters. Sets it to false
-  // for all other values, and also if the key doesn't exist.
+  // Sets `flag` to true if the value is TRUE, in upper or lower case letters, or begins with the
+  // number 1. Sets it to false for all other values, and also if the key doesn't exist.
   int get_bool(std::string_view path, std::string_view key, bool* flag) const;
 
  private:

@@ -31,14 +31,15 @@ class QOL_Server_Toolkit : public QOL_NON_Copyable {
   ~QOL_Server_Toolkit();
 
   // Writes the id of this process to the file `base_path`.pid, and keeps the file locked until the
-  // toolkit is destroyed. Returns 0, or -1 with errno. That is kBusy if another process has locked
-  // the file, which then stays as it is.
+  // toolkit is destroyed. Returns 0, or -1 with errno. That is kBusy if the file is locked already,
+  // also by this process; the file then stays as it is.
   int out_pid_file(const std::string& base_path);
 
-  static int socket_init();
+  static int socket_init();  // does nothing on Linux; servers call it
 
   // Compares the system's figures with those of the last step. The first step has nothing to
-  // compare with, so the ratios of processor time stay 0. Tests pass their own figures.
+  // compare with, so the ratios of processor time stay 0. Returns 0, or -1 if the system doesn't
+  // tell its figures. Tests pass their own.
   int watchdog_step();
   void watchdog_step(Reading reading);
 

@@ -29,7 +29,7 @@ int base64_encode(const void* data, size_t length, char* text, size_t* size);
 // buffer.
 int base64_decode(const char* text, size_t length, void* data, size_t* size);
 
-// url_encode() and url_decode() return -1 for an empty text. The text ends after `length`
+// url_encode() and url_decode() return -1 if `length` is 0. The text ends after `length`
 // characters, or at a NUL before that. The result ends with a NUL.
 
 // Writes "%XX" for each byte that is no letter, no digit and none of "*-._". Returns -1 if `size`

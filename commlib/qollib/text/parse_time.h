@@ -16,9 +16,10 @@ enum TimeLayout : int {
   kMicrosecondText = 4,  // YYYY-MM-DD hh:mm:ss.uuuuuu
 };
 
-// Reads the digits at the places that the layout gives them. The characters between them may be
-// anything. Numbers that are missing in the layout or in the text count as 0, so without a month
-// `tm_mon` is -1. If the layout is unknown, `fields` stays as it is, and `microseconds` is 0.
+// Reads the digits at the places that the layout gives them, without checking that they are digits.
+// The characters between them may be anything. Numbers that are missing in the layout or in the
+// text count as 0, so without a month `tm_mon` is -1. If the layout is unknown, `fields` stays as
+// it is, and `microseconds` is 0.
 void parse_time_fields(int layout, const char* text, tm* fields, uint32_t* microseconds = nullptr);
 
 // Returns the seconds since 1970 for a text in local time, or -1 if the layout is unknown.

@@ -26,6 +26,7 @@ namespace QOL_LIB {
 template <typename T>
 class Snapshot {
  public:
+  // Only one thread may use a Reader.
   class Reader {
    public:
     explicit Reader(const Snapshot& source) : source_(source) {}

@@ -25,8 +25,9 @@ class Qol_Thread_Task : public QOL_NON_Copyable {
   virtual int32_t svc() { return 0; }
 
   // Starts the thread. Returns 0, or -1 if the thread can't be created or the task is running
-  // already. A start that fails changes nothing. The group id is for QOL_Thread_Join_List, and the
-  // other arguments are those of QOL_OS::ThreadAttributes (thread.h).
+  // already. A start that fails changes nothing. The group id is for QOL_Thread_Join_List.
+  // `thread_id` gets what thread_id() returns, and the other arguments are those of
+  // QOL_OS::ThreadAttributes (thread.h).
   int start_thread(int32_t group_id, uint32_t* thread_id = nullptr, int32_t detach_state = 1,
                    uint64_t stack_size = 0, int32_t priority = 0);
 
@@ -43,7 +44,7 @@ class Qol_Thread_Task : public QOL_NON_Copyable {
   static int yield() { return QOL_OS::sched_yield(); }
 
   int32_t group_id() const { return group_id_; }
-  uint32_t thread_id() const { return thread_id_; }  // 0 before the start and after the join
+  uint32_t thread_id() const { return thread_id_; }  // 0 before the start and after join_thread()
   int32_t svc_result() const { return svc_result_; }
   const QOL_OS::Thread& thread() const { return thread_; }
 

@@ -7,8 +7,9 @@
 //   allocator.free(text);
 //
 // alloc() takes a free block and halves it until a half is as small as it can be for the request.
-// free() joins the block with its other half, its buddy, if that is free, too. Failures are logged,
-// and nothing throws. Only one thread at a time may use an allocator.
+// free() joins the block with its other half, its buddy, if that is free, too. Nothing throws.
+// Failures are logged, unless the buffer just has no room. Only one thread at a time may use an
+// allocator.
 #pragma once
 
 #include <array>
@@ -28,7 +29,8 @@ class BuddyAlloc : public QOL_NON_Copyable {
 
   ~BuddyAlloc();
 
-  // Rounds `size` up to the size of a block, and makes a buffer of that size. With
+  // Gives up the old buffer. Then rounds `size` up to the size of a block, and makes a buffer of
+  // that size. `min_block` is the size of the smallest blocks: at least 16 is used. With
   // `system_fallback`, alloc() takes memory from the heap when the buffer has no room. Returns 0;
   // -1 if `size` is 16 or less, -2 if the rounded size is 4 GiB or more, -3 or -6 if there is not
   // enough memory.

@@ -93,7 +93,7 @@ size_t MultiBuddyAlloc::best_allocator(size_t length, int order, size_t block_si
   // One order below, the blocks grow by `step` from one allocator to the next. Take the first
   // allocator where such a block is long enough. If there is none, the block of `block_size` bytes
   // fits best, and `% count` leads back to index 0. Only with six allocators, it may lead to 1 or
-  // 2, whose blocks are up to a quarter larger.
+  // 2, whose blocks are up to a quarter larger: 16 can't be divided by 6.
   const size_t step = stagger(count) << (order - 1);
   return (length - block_size / 2 + step - 1) / step % count;
 }

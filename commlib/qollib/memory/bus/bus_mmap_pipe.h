@@ -6,7 +6,7 @@
 //   bus.push_back_bus(QOL_BusPipe_TwoWay::kSendPipe, frame);
 //   while (bus.pop_front_bus(QOL_BusPipe_TwoWay::kReceivePipe, buffer) == 0) handle(buffer);
 //
-// What a frame is stands in shm_dequechunk.h. For each pipe, one process pushes frames and one pops
+// The frames are those of shm_dequechunk.h. For each pipe, one process pushes frames and one pops
 // them, and in each process only one thread uses the object. Functions with an int result return 0,
 // or -1 if they fail.
 #pragma once
@@ -84,14 +84,15 @@ class QOL_Bus_MMAPPipe : public QOL_NON_Copyable {
   BusOptions options_;
   BusFile::Settings settings_;
   std::unique_ptr<BusFile> file_;
-  std::unique_ptr<QOL_BUS_PIPE_HEAD> layout_;  // of the last file; null if there was none
+  std::unique_ptr<QOL_BUS_PIPE_HEAD> layout_;  // for a new file; null if it isn't known
   bool takes_any_layout_ = false;
   std::vector<Streak> streaks_;  // one for each pipe
   uint32_t calls_since_look_ = 0;
   int64_t last_look_second_ = 0;
 };
 
-// The bus of a server: one pipe for the frames that it receives, and one for those that it sends.
+// The bus of a server: one pipe for the frames that the server receives, and one for those that it
+// sends. The process at the other end pops from kSendPipe, and pushes into kReceivePipe.
 class QOL_BusPipe_TwoWay : public QOL_Bus_MMAPPipe {
  public:
   static constexpr size_t kReceivePipe = 0;

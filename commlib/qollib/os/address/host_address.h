@@ -15,9 +15,9 @@ int get_ipv4_addresses(std::vector<sockaddr_in>* addresses);
 // These are not the private ranges of the internet: 9.0.0.0 and 172.32.0.0 are inside.
 bool is_internal_ip(const sockaddr_in& address);
 
-// Choose the address that this host tells others: the first internal one, or else the first that is
-// not loopback. Return -1, and leave the text as it is, if there is neither. get_local_ip() returns
-// -2 if the system doesn't tell the addresses.
+// Choose the address that this host tells others: the first internal one, or else the first of all.
+// Loopback addresses don't count. Return -1, and leave the text as it is, if there are no others.
+// get_local_ip() returns -2 if the system doesn't tell the addresses.
 int choose_local_ip(const std::vector<sockaddr_in>& addresses, std::string* text);
 int get_local_ip(std::string* text);
 

@@ -18,6 +18,7 @@ namespace QOL_OS {
 
 struct Resolver {
   virtual ~Resolver() = default;
+  // `found` must come from the system's getaddrinfo(): the system frees it.
   virtual int getaddrinfo(const char* host, const char* service, const addrinfo* hints,
                           addrinfo** found) = 0;
   virtual int getnameinfo(const sockaddr* address, socklen_t length, char* host,

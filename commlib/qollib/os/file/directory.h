@@ -1,5 +1,5 @@
-// Directories, and the parts of a path. Paths are native or drive paths (see
-// drive_root.h), so both '/' and '\' separate their parts.
+// Directories, and the parts of a path. Paths are native or drive paths (see drive_root.h). Both
+// '/' and '\' separate their parts, but the system gets a path that begins with '/' as it is.
 #pragma once
 
 #include <dirent.h>

@@ -30,7 +30,8 @@ int filesize(std::string_view path, uint64_t* size);
 int ftruncate(int file, uint64_t length);
 int truncate(std::string_view path, uint64_t length);  // makes the file when it is missing
 
-// If a thread or process is just writing to the file, waits until that write has ended.
+// If a thread or process is just writing to the file, waits until that write has ended. Also sets
+// the file's times to now.
 void wait_for_write(int file);
 
 // Lock the whole file for this handle, as flock() does (flock.h). They return false, with errno, if

@@ -23,8 +23,9 @@ class FileReplacement {
  public:
   enum Manner {
     // The file's rights and the symbolic links to it stay as they are. So do its owner and its
-    // group, as far as the process may set them: usually, only root may set another owner. A pipe
-    // or a device is not replaced: the text is written into it.
+    // group, as far as the process may set them: usually, only root may set another owner. If
+    // the group can't stay, the new one gets no more rights than all users have. A pipe or a device
+    // is not replaced: the text is written into it.
     kAsSameFile,
     // The new file takes the place of whatever has the name, also of a link.
     kAsNewFile,

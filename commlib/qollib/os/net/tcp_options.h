@@ -11,9 +11,9 @@ namespace QOL_OS {
 // Sends small data without waiting for more to come.
 int send_small_data_at_once(int handle);
 
-// Breaks the connection once the peer's host has been silent for so long, also while it is being
-// made. Without this, the system would wait for an answer for a quarter of an hour and, while
-// nothing is sent, for ever.
+// Breaks the connection once the peer's host has been silent for the time `silence`, also while the
+// connection is being made. Without this, the system would wait for an answer for a quarter of an
+// hour and, while nothing is sent, for ever.
 int break_after_silence(int handle, const QOL_Time_Value& silence);
 
 // Returns how many of the sent bytes the peer's host has not confirmed yet. They are lost if this

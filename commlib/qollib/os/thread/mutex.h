@@ -40,7 +40,8 @@ int pthread_mutex_initex(Mutex* mutex, bool shared, bool recursive, bool timed,
                          const std::string& name = "");
 int pthread_mutex_destroy(Mutex* mutex);
 
-// If a process dies while it holds a shared mutex, the mutex is free again.
+// If a process dies while it holds a shared mutex, the mutex is free again, as soon as the children
+// that the process has forked are gone, too.
 int pthread_mutex_lock(Mutex* mutex);
 int pthread_mutex_unlock(Mutex* mutex);
 

@@ -68,9 +68,9 @@ void* run_thread(void* own_handle) {
   return as_result(-1);
 }
 
-// Returns the signals that only the game's threads should get, since its handlers expect their
-// stacks. These are all but those that tell of a fault in the thread itself, or sample it for a
-// profiler.
+// Returns the signals that only the game's threads should get: the game's handlers may need more
+// stack than the library's threads have. These are all but those that tell of a fault in the thread
+// itself, or sample it for a profiler.
 sigset_t signals_for_the_game() {
   sigset_t signals;
   sigfillset(&signals);

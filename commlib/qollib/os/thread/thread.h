@@ -12,7 +12,8 @@ namespace QOL_OS {
 // it frees itself.
 using Thread = std::shared_ptr<struct StartedThread>;
 
-using ThreadEntry = int32_t (*)(void* argument);  // returns the exit code
+// Returns the exit code. If it throws, the thread ends with -1 and a log line.
+using ThreadEntry = int32_t (*)(void* argument);
 
 inline constexpr int32_t kApplyPriority = 4;
 

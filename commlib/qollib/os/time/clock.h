@@ -15,7 +15,8 @@ int64_t wall_seconds();
 // null. Returns 0, or -1 if the time zone is not known.
 int gettimeofday(QOL_Time_Value* now, int32_t* bias_minutes);
 
-// The time since the system's start, which never goes back. It is the clock for deadlines.
+// The time since the system's start, which never goes back. It is the clock for deadlines, but
+// not for those of locks, conditions and semaphores (thread/timed_wait.h).
 QOL_Time_Value get_uptime();
 
 // Always 0: no cycle counter is read.

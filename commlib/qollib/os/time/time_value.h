@@ -44,7 +44,8 @@ class QOL_Time_Value {
 
   constexpr bool is_positive() const { return to_usec() > 0; }
 
-  // Both values are stored as they are given. Only sums and differences are normalised.
+  // Both values are stored as they are given. Only differences are normalised, and sums of values
+  // that are not negative.
   constexpr void set(int32_t seconds, int32_t microseconds) {
     seconds_ = seconds;
     microseconds_ = microseconds;

@@ -9,7 +9,8 @@
 //
 // Mutexes have lock() and try_lock(), and reader/writer locks have the same for reading and for
 // writing. Only some classes can also wait until a deadline. If a lock doesn't have an operation, a
-// call reports success and locks nothing. A failure writes a log line, and throws nothing.
+// call reports success and locks nothing, and unlock() must not follow. Nothing throws. Failures
+// are logged, except those of try_...().
 #pragma once
 
 #include "commlib/qollib/non_copyable.h"

@@ -3,8 +3,8 @@
 //   QOL_Lock_Guard guard(mutex);
 //   while (queue.empty()) condition.wait(mutex);     // another thread calls signal()
 //
-// The mutex is unlocked during the wait, and locked again after it. A wait may end without a
-// signal, so callers test in a loop what they wait for.
+// The mutex, which the thread must have locked only once, is unlocked during the wait, and locked
+// again after it. A wait may end without a signal, so callers test in a loop what they wait for.
 #pragma once
 
 #include "commlib/qollib/os/thread/condition.h"
