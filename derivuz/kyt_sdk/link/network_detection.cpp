@@ -1,7 +1,6 @@
 #include "derivuz/kyt_sdk/link/network_detection.h"
 
 #include <atomic>
-#include <string>
 
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
@@ -17,21 +16,15 @@ namespace {
 std::atomic<bool> settled{false};
 
 int32_t init_plov(const KytSdkEnvironmentControler& controler) {
-  const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(kDataProxy);
-  if (ip.empty()) {
+  const QOL_Time_Value timeout(KytSdkFramework::get_init_network_detect_connect_timeout_seconds());
+  KytSdkLightPlov client;
+  const int32_t result = client.connect_to_data_proxy({kDataProxy, 0}, timeout);
+  if (result == kNoProxyAddress) {
     SDK_LOG(kLogError, "fail to random select ip for proxy(%u) with net: %u, env: %u", kDataProxy,
             controler.network_type(), controler.environment_type());
-    return kNoProxyAddress;
-  }
-  KytSdkLightPlov client;
-  client.set_svcinfo(ip.c_str(), get_proxy_port(kDataProxy), {kDataProxy, 0}, {kDataProxy, 0});
-  const int32_t result = client.connect_plov_server(
-      QOL_Time_Value(KytSdkFramework::get_init_network_detect_connect_timeout_seconds()));
-  if (result != 0) {
+  } else if (result != 0) {
     SDK_LOG(kLogError, "connect proxy(%u) error with net: %u, env: %u, ret: %d", kDataProxy,
             controler.network_type(), controler.environment_type(), result);
-    // Without this, the next probe could try the same host again.
-    KytSdkProxyAddresses::instance().note_silence(ip);
   }
   return result;
 }

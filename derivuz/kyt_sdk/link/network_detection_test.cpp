@@ -3,12 +3,13 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
 #include <string>
 
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
+#include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 #include "testing/backend/stand_in_backend.h"
-#include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
 #include "testing/network/fixed_resolver.h"
 #include "testing/process/fresh_process.h"
@@ -56,18 +57,24 @@ void detect_each_network() {
   EXPECT_EQ(controler.network_type(), kDataCentreNetwork);
 }
 
+void use_own_names() {
+  const ProxyDomains domains{"data.test", "", nullptr, nullptr};
+  KytSdkEnvironmentControler::instance().save_customized_domain_if_need(&domains, 1);
+}
+
+// The host that refuses may be back in a moment, so it stays in play.
 void detect_beside_a_host_that_refuses() {
   const StandInBackend backend;
   const LoopbackAddress refusing(9000);
-  const FixedResolver names({{"data.test", {backend.ip(), refusing.address().ip_text()}}});
-  const ProxyDomains domains{"data.test", "", nullptr, nullptr};
-  KytSdkEnvironmentControler::instance().save_customized_domain_if_need(&domains, 1);
-  HandMovedClock clock;
-  for (int start = 0; start < 20; ++start) {
-    const int32_t first = detect_network_and_environment_type(true);
-    EXPECT_TRUE(first == 0 || detect_network_and_environment_type(true) == 0);
-    clock.advance(std::chrono::minutes(1));
+  const std::set<std::string> ips = {backend.ip(), refusing.address().ip_text()};
+  const FixedResolver names({{"data.test", {ips.begin(), ips.end()}}});
+  use_own_names();
+  std::set<std::string> drawn;
+  for (int i = 0; i < 20; ++i) {
+    EXPECT_EQ(detect_network_and_environment_type(true), 0);
+    drawn.insert(KytSdkProxyAddresses::instance().random_select_ip(kDataProxy));
   }
+  EXPECT_EQ(drawn, ips);
 }
 
 // The network that was found stays for the life of the process, so this test has one of its own.

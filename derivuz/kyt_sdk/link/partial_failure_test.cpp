@@ -1,6 +1,6 @@
 // Traffic while a part of the backend fails: one of its hosts, one of its proxies, or all of it for
-// a moment. Clients' packets may be lost then, but no message that a player joins or leaves, and no
-// punishment.
+// a moment. Clients' packets may be lost then, but no message that a player joins or leaves, unless
+// it has waited for a minute, and no punishment.
 #include <algorithm>
 #include <atomic>
 #include <functional>
@@ -76,12 +76,25 @@ class PartialFailure : public Traffic {
     start();
   }
 
+  // A closed connection connects again after a pause, when a frame waits for it.
+  static void go_on(HandMovedClock& clock, std::chrono::milliseconds time) {
+    clock.advance(time);
+    for (uint32_t uin = 0; uin < kMany; ++uin) try_to_send(uin, "hello");
+  }
+
+  // Lets all closed connections try to connect for so long.
+  static void go_on_trying(HandMovedClock& clock, seconds time) {
+    constexpr std::chrono::milliseconds kStep(50);
+    for (std::chrono::milliseconds left = time; left.count() > 0; left -= kStep) {
+      go_on(clock, kStep);
+      ASSERT_TRUE(eventually([] { return KytSdkBusMgr::instance().is_send_bus_empty(); }));
+    }
+  }
+
   // Waits until these hosts together have all kMany connections.
   static bool all_come_to(const std::vector<StandInBackend*>& hosts, HandMovedClock& clock) {
     return eventually([&] {
-      // A closed connection connects again after a pause, when a frame waits for it.
-      clock.advance(std::chrono::milliseconds(1));
-      for (uint32_t uin = 0; uin < kMany; ++uin) try_to_send(uin, "hello");
+      go_on(clock, std::chrono::milliseconds(1));
       size_t connections = 0;
       for (auto* host : hosts) connections += host->wait_for_connections(0);
       return connections == kMany;
@@ -302,8 +315,9 @@ TEST_F(PartialFailure, OfOneHostBringsItsPlayersToABusyOne) {
   EXPECT_TRUE(newcomer.get());
 }
 
-// First one of three hosts hangs, though its system still lets connections in, and another one
-// restarts. Then two hosts restart at once.
+// One of three hosts hangs, though its system still lets connections in. Meanwhile both others
+// restart at once, and later one of them alone. In the end, the host that hung is gone, and another
+// one restarts.
 TEST_F(PartialFailure, OfTwoHostsBringsTheirPlayersToTheThird) {
   StandInBackend hangs, restarts;
   const FixedResolver names({{"data.test", {backend_.ip(), hangs.ip(), restarts.ip()}}});
@@ -313,8 +327,12 @@ TEST_F(PartialFailure, OfTwoHostsBringsTheirPlayersToTheThird) {
 
   KytSdkProxyAddresses::instance().note_silence(hangs.ip());
   hangs.close_connections();
+  for (auto* host : {&backend_, &restarts}) host->stop();
+  go_on_trying(clock, seconds(5));
+  for (auto* host : {&backend_, &restarts}) host->start();
   ASSERT_TRUE(all_come_to({&backend_, &restarts}, clock));
-  clock.advance(seconds(50));
+  EXPECT_EQ(hangs.wait_for_connections(0), 0u);
+  clock.advance(seconds(45));
   restarts.stop();
   ASSERT_TRUE(all_come_to({&backend_, &hangs}, clock));
   EXPECT_EQ(hangs.wait_for_connections(0), 0u);
@@ -337,6 +355,23 @@ TEST_F(PartialFailure, OfTwoHostsThatAreRebootedInTurnBringsTheirPlayersToTheFir
   ASSERT_TRUE(all_come_to({&second}, clock));
   second.stop();
   EXPECT_TRUE(all_come_to({&first}, clock));
+}
+
+// The network was away, so all hosts were silent. Now it is back, but only one host serves.
+TEST_F(PartialFailure, OfAllHostsEndsWithTheFirstThatIsBack) {
+  StandInBackend more[2];
+  const FixedResolver names({{"data.test", {backend_.ip(), more[0].ip(), more[1].ip()}}});
+  HandMovedClock clock;
+  start_many_connections();
+  ASSERT_TRUE(all_come_to({&backend_, &more[0], &more[1]}, clock));
+  for (auto* host : {&more[0], &more[1], &backend_}) host->stop();
+  go_on_trying(clock, seconds(10));
+  for (auto* host : {&more[0], &more[1], &backend_})
+    KytSdkProxyAddresses::instance().note_silence(host->ip());
+  backend_.start();
+  const QOL_Time_Value back = clock.uptime();
+  ASSERT_TRUE(all_come_to({&backend_}, clock));
+  EXPECT_LE(clock.uptime() - back, QOL_Time_Value(5));
 }
 
 // This happens with each release of the backend. If one host ended up with all connections, it

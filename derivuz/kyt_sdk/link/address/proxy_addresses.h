@@ -27,14 +27,15 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   void update_all_proxy_ip_info();
 
   // Draws one of the proxy's addresses, or returns an empty text if none is known. As long as
-  // another host remains, these are left out: first the hosts to `avoid`, in their order, then the
-  // hosts that were silent within the last minute, beginning with the latest.
-  std::string random_select_ip(uint32_t proxy_type,
-                               const std::vector<std::string>& avoid = {}) const;
+  // another host remains, these are left out: first the hosts to `avoid`, in their order, then,
+  // unless `also_silent` is true, the hosts that were silent within the last minute, beginning with
+  // the latest.
+  std::string random_select_ip(uint32_t proxy_type, const std::vector<std::string>& avoid = {},
+                               bool also_silent = false) const;
 
   // Remembers for a minute that this host didn't answer. A host that hangs may still let
-  // connections in, and players are then unheard for half a minute. Call this also when the host
-  // has refused a connection, unless the next try passes the host in `avoid`.
+  // connections in, and players are then unheard for half a minute. A host that refuses connections
+  // isn't silent: it may be back in a moment.
   void note_silence(const std::string& ip);
 
   // Whether the proxy's addresses belong to the host name that is in force now, and not to an
@@ -53,7 +54,8 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   };
 
   // The caller must hold the mutex.
-  std::string draw(std::vector<std::string> addresses, const std::vector<std::string>& avoid) const;
+  std::string draw(std::vector<std::string> addresses, const std::vector<std::string>& avoid,
+                   bool also_silent) const;
 
   mutable std::shared_mutex mutex_;        // guards all below
   std::map<uint32_t, Resolved> resolved_;  // by proxy

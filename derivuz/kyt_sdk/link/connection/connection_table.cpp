@@ -210,7 +210,8 @@ void KytSdkEventHandlerMgr::reconnect(Connection& connection) {
   // connection tries its own last host again, which may soon be back.
   std::vector<std::string> avoid = frozen_hosts();
   avoid.push_back(connection.remote_ip());
-  const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(proxy_type, avoid);
+  const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(
+      proxy_type, avoid, connection.has_tried_for_long());
   if (ip.empty()) {
     count(KytSdkStatId::kNoAddressToConnect);  // by proxy only for a connection's first try
     SDK_LOG_LIMITED(kLogError, "fail to get new connect ip for proxy %u", proxy_type);

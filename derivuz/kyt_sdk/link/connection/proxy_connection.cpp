@@ -30,6 +30,7 @@ const QOL_Time_Value kLongestSilence(30);
 const QOL_Time_Value kLongestWait(60);
 
 const QOL_Time_Value kLongestConnect(3);
+const QOL_Time_Value kLongSearch(10);
 
 std::atomic<void (*)(uint32_t command)> loss_listener{nullptr};
 
@@ -93,9 +94,14 @@ bool KytSdkTCPEventHandler::is_connect_overdue() const {
   return status_ == kConnecting && QOL_OS::get_uptime() - last_try_ >= kLongestConnect;
 }
 
+bool KytSdkTCPEventHandler::has_tried_for_long() const {
+  return first_try_ && QOL_OS::get_uptime() - *first_try_ >= kLongSearch;
+}
+
 int32_t KytSdkTCPEventHandler::connect_server() {
   if (is_valid()) return 0;
   last_try_ = QOL_OS::get_uptime();
+  if (!first_try_) first_try_ = last_try_;
   queue_.drop_older_than(last_try_ - kLongestWait, report_lost_frame);
   if (!has_remote_) {
     SDK_LOG_LIMITED(kLogError, "never get any IP when try connect server, end it");
@@ -137,6 +143,7 @@ int32_t KytSdkTCPEventHandler::process_connect_register() {
   SDK_LOG_LIMITED(kLogInfo, "connect to %s:%d success with handler(%d)", remote_.ip_text().c_str(),
                   remote_.port(), get_handle());
   status_ = kConnected;
+  first_try_.reset();
   if (proxy_type_ == kDataProxy) KytSdkFramework::set_frame_init_network_status(0);
   return 0;
 }

@@ -48,13 +48,17 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // one. Does nothing if the connection isn't closed. Returns 0, or why it can't begin.
   int32_t reconnect_to(const std::string& ip);
 
-  // Whether the last try to connect was long enough ago. A proxy that refuses connections is asked
-  // only ten times a second.
+  // A proxy that refuses connections is asked only ten times a second.
   static const QOL_Time_Value kPauseBetweenTries;
+
+  // Whether the last try to connect was long enough ago.
   bool may_reconnect() const;
 
-  // Whether it has tried to connect for so long that another host should be tried.
+  // Whether it has waited for this host for so long that another one should be tried.
   bool is_connect_overdue() const;
+
+  // Whether it has tried to connect for ten seconds, in vain.
+  bool has_tried_for_long() const;
 
   // Takes a frame into the queue, and may send some. Returns 0, kNoPoolBuffer if there is no room
   // for the frame, or kWriteFailed if the connection has just broken: the frame is then in the
@@ -106,8 +110,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   std::atomic<Status> status_{kClosed};
   QOL_Sockaddr_In remote_;
   bool has_remote_ = false;
-  QOL_Time_Value last_try_;    // the uptime at which it last began to connect
-  QOL_Time_Value full_since_;  // see full_since()
+  std::optional<QOL_Time_Value> first_try_;  // the uptime, if it has tried since it last stood
+  QOL_Time_Value last_try_;                  // the uptime at which it last began to connect
+  QOL_Time_Value full_since_;                // see full_since()
   QOL_Tcp_Socket socket_;
   KytSdkBufItem received_;
   SendQueue queue_;
