@@ -1,5 +1,6 @@
 #include "derivuz/kyt_sdk/link/network_detection.h"
 
+#include <algorithm>
 #include <atomic>
 
 #include "derivuz/kyt_sdk/base/log/log.h"
@@ -16,7 +17,8 @@ namespace {
 std::atomic<bool> settled{false};
 
 int32_t init_plov(const KytSdkEnvironmentControler& controler) {
-  const QOL_Time_Value timeout(KytSdkFramework::get_init_network_detect_connect_timeout_seconds());
+  const uint32_t configured = KytSdkFramework::get_init_network_detect_connect_timeout_seconds();
+  const QOL_Time_Value timeout(static_cast<int32_t>(std::clamp(configured, 1u, 10u)));
   KytSdkLightPlov client;
   const int32_t result = client.connect_to_data_proxy({kDataProxy, 0}, timeout);
   if (result == kNoProxyAddress) {

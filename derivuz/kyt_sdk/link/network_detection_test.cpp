@@ -3,10 +3,14 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <chrono>
 #include <set>
 #include <string>
 
+#include "commlib/qollib/os/thread/interruption.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 #include "testing/backend/stand_in_backend.h"
@@ -77,6 +81,22 @@ void detect_beside_a_host_that_refuses() {
   EXPECT_EQ(drawn, ips);
 }
 
+void detect_with_odd_settings() {
+  const SilentAddress silent(9000);
+  const FixedResolver names({{"data.test", {silent.address().ip_text()}}});
+  use_own_names();
+  for (const uint32_t seconds : {0u, 1u << 31}) {
+    const auto settings = default_config();
+    settings->connect_config_.init_network_detect_connect_timeout_seconds_ = seconds;
+    set_config(settings);
+    const std::atomic<bool> never{false};
+    const QOL_OS::InterruptibleScope bounded(never, std::chrono::seconds(1));
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(detect_network_and_environment_type(true), kConnectFailed);
+    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500)) << seconds;
+  }
+}
+
 // The network that was found stays for the life of the process, so this test has one of its own.
 TEST(NetworkDetection, TakesTheFirstNetworkWhoseDataProxyAnswers) {
   in_fresh_process(detect_each_network);
@@ -84,6 +104,10 @@ TEST(NetworkDetection, TakesTheFirstNetworkWhoseDataProxyAnswers) {
 
 TEST(NetworkDetection, AsksAnotherHostAfterARefusal) {
   in_fresh_process(detect_beside_a_host_that_refuses);
+}
+
+TEST(NetworkDetection, WaitsForAnAnswerWhateverTheSettingSays) {
+  in_fresh_process(detect_with_odd_settings);
 }
 
 }  // namespace
