@@ -115,7 +115,8 @@ size_t KytSdkBusMgr::drain_send_bus(size_t most,
 
 bool KytSdkBusMgr::is_in_the_way(const LightFrameHead& frame) {
   const auto& pipe = send_pipe_of(frame);
-  return pipe.bytes_waiting() + room_to_leave(pipe, frame) > pipe.size();
+  const size_t left_to_others = room_to_leave(pipe, frame);
+  return left_to_others > 0 && pipe.bytes_waiting() + left_to_others > pipe.size();
 }
 
 int32_t KytSdkBusMgr::push_recv_bus(const void* frame) {

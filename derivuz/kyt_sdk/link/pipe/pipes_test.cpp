@@ -145,6 +145,17 @@ TEST_F(Pipes, LeaveAQuarterOfTheirRoomToWhatDoesNotPerish) {
   EXPECT_EQ(pipes_.push_recv_bus(light_frame(60'000, commands::kPunishClient).data()), 0);
 }
 
+// Frames begin at whole words, so a pipe can hold a little more than its size says.
+TEST_F(Pipes, HaveNoOtherFrameInTheWayOfPlayersWhoJoin) {
+  configure(0, 9997, 0);
+  ASSERT_EQ(pipes_.init(), 0);
+  EXPECT_EQ(count_until_full(commands::kAddUser), 10);
+  pipes_.drain_send_bus(1, [&](const void* frame) {
+    EXPECT_FALSE(pipes_.is_in_the_way(*static_cast<const LightFrameHead*>(frame)));
+    return false;
+  });
+}
+
 TEST_F(Pipes, TakeTheLongestPacketHoweverSmallTheyAre) {
   configure(0x10000, 0x10000, 0);
   ASSERT_EQ(pipes_.init(), 0);
