@@ -130,6 +130,38 @@ TEST(Link, SendsTokenAndVersionAgainWhenItLostThem) {
   });
 }
 
+// The host's system takes both messages, but nobody reads them, and they are gone when the host
+// restarts.
+TEST(Link, SendsTokenAndVersionAgainAfterAHostThatHung) {
+  in_fresh_process([] {
+    Machine machine;
+    machine.backend.stop_reading(true);
+    HandMovedClock clock;
+    EXPECT_EQ(Machine::init(true), 0);
+    clock.advance(std::chrono::seconds(5));  // the version is reported for the first time
+    for (const uint32_t command : {commands::kTokenReport, commands::kVersionReport}) {
+      EXPECT_TRUE(eventually([&] {
+        return KytSdkReporter::instance().value(KytSdkStatId::kFramesWritten, 20001, command) == 1;
+      }));
+    }
+    machine.backend.stop();
+    machine.backend.stop_reading(false);
+    const QOL_Time_Value gone = clock.uptime();
+    EXPECT_TRUE(eventually([&] {
+      clock.advance(milliseconds(100));
+      return clock.uptime() - gone > QOL_Time_Value(40);
+    }));
+    machine.backend.start();
+    EXPECT_TRUE(eventually([&] {
+      clock.advance(milliseconds(100));
+      return machine.received(commands::kTokenReport) > 0 &&
+             machine.received(commands::kVersionReport) > 0;
+    }));
+    EXPECT_EQ(machine.received(commands::kTokenReport), 1u) << "though it was gone for a while";
+    sdk.fini(0);
+  });
+}
+
 TEST(Release, WorksFromEverywhere) {
   struct Case {
     const char* behaviour;

@@ -5,6 +5,7 @@
 #include "derivuz/kyt_sdk/framework/messages/own_messages.h"
 
 #include <atomic>
+#include <optional>
 
 #include "commlib/qollib/os/time/clock.h"
 #include "commlib/qollib/text/bounded_copy.h"
@@ -58,9 +59,9 @@ void KytSdkFramework::send_auth_token_if_owed() {
   if (token_is_owed && get_frame_init_network_status() == 0) send_auth_token(get_auth_token());
 }
 
-void KytSdkFramework::note_lost_message(uint32_t command) {
-  if (command == commands::kTokenReport) token_is_owed = true;
-  if (command == commands::kVersionReport) version_report_is_owed = true;
+void KytSdkFramework::note_lost_message(std::optional<uint32_t> command) {
+  if (!command || command == commands::kTokenReport) token_is_owed = true;
+  if (!command || command == commands::kVersionReport) version_report_is_owed = true;
 }
 
 void KytSdkFrameworkHelper::send_keepalive_pkg(uint32_t proxy_type) {

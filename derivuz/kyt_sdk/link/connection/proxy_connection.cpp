@@ -32,7 +32,7 @@ const QOL_Time_Value kLongestWait(60);
 const QOL_Time_Value kLongestConnect(3);
 const QOL_Time_Value kLongSearch(10);
 
-std::atomic<void (*)(uint32_t command)> loss_listener{nullptr};
+std::atomic<KytSdkTCPEventHandler::LossListener> loss_listener{nullptr};
 
 void report_lost_frame(const LightFrameHead& head) {
   const Comm_App_Frame& frame = head.app_frame();
@@ -51,12 +51,6 @@ void report_lost_frame(const LightFrameHead& head) {
   if (const auto tell = loss_listener.load()) tell(frame.frame_command_);
 }
 
-// `error` is why the connection to this host has ended.
-void note_if_silent(const QOL_Sockaddr_In& host, int error) {
-  if (error == QOL_OS::kTimedOut || error == EHOSTUNREACH)
-    KytSdkProxyAddresses::instance().note_silence(host.ip_text());
-}
-
 }  // namespace
 
 const QOL_Time_Value KytSdkTCPEventHandler::kPauseBetweenTries(0, 100'000);
@@ -67,9 +61,7 @@ KytSdkTCPEventHandler::KytSdkTCPEventHandler(uint32_t proxy_type, QOL_Reactor* r
 
 KytSdkTCPEventHandler::~KytSdkTCPEventHandler() { end(); }
 
-void KytSdkTCPEventHandler::set_loss_listener(void (*lost)(uint32_t command)) {
-  loss_listener = lost;
-}
+void KytSdkTCPEventHandler::set_loss_listener(LossListener lost) { loss_listener = lost; }
 
 // ---- Connecting
 
@@ -188,7 +180,7 @@ int32_t KytSdkTCPEventHandler::read_data_from_tcp() {
   }
   const int error = errno;
   if (error == QOL_OS::kSocketWouldBlock) return 0;
-  note_if_silent(remote_, error);
+  note_break(error);
   SDK_LOG_LIMITED(kLogError, "handler(%d) recv error, recvret: %zd, error: %d", get_handle(),
                   received, error);
   return kReceiveError;
@@ -291,7 +283,7 @@ int32_t KytSdkTCPEventHandler::write_data_to_peer() {
       break;
     }
     if (sent < 0) {
-      note_if_silent(remote_, error);
+      note_break(error);
       SDK_LOG_LIMITED(kLogError, "socket send data error, ret: %zd, errno=%d|%s", sent, error,
                       QOL_OS::error_text(error));
       count(KytSdkStatId::kSocketSendFailed, proxy_type_);
@@ -303,6 +295,14 @@ int32_t KytSdkTCPEventHandler::write_data_to_peer() {
 }
 
 // ---- Closing
+
+// `error` is why the connection ends, or why it couldn't be made.
+void KytSdkTCPEventHandler::note_break(int error) {
+  if (error == QOL_OS::kTimedOut || error == EHOSTUNREACH)
+    KytSdkProxyAddresses::instance().note_silence(remote_ip());
+  if (!is_status_normal() || proxy_type_ != kDataProxy) return;
+  if (const auto tell = loss_listener.load()) tell(std::nullopt);
+}
 
 int KytSdkTCPEventHandler::handle_close() {
   close_socket();

@@ -33,9 +33,12 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   KytSdkTCPEventHandler(uint32_t proxy_type, QOL_Reactor* reactor, KytSdkBufMemPool& pool);
   ~KytSdkTCPEventHandler() override;
 
-  // Sets the function that is called on the I/O thread for each lost frame, with the frame's
-  // command. All connections share it.
-  static void set_loss_listener(void (*lost)(uint32_t command));
+  // Sets the function that is told of the frames that connections lose. It gets a frame's command,
+  // or nothing if a connection to the data proxy has broken: the host's system may have taken
+  // frames that nobody has read. All connections share the function, which is called on the thread
+  // that uses them.
+  using LossListener = void (*)(std::optional<uint32_t> command);
+  static void set_loss_listener(LossListener lost);
 
   uint32_t proxy_type() const { return proxy_type_; }
   bool is_valid() const { return status_ != kClosed; }  // connected or connecting
@@ -102,6 +105,7 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   int32_t read_data_from_tcp();
   int32_t process_received_frames();
   void push_received_frame(const LightFrameHead& head);
+  void note_break(int error);
   int32_t write_data_to_peer();
   bool waits_to_write() const { return event_mask() & WRITE_MASK; }
   void close_socket();
