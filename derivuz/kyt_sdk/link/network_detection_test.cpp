@@ -39,10 +39,15 @@ void detect_each_network() {
       {"only the other one is there", down, up, 0, kOtherNetwork, true},
   };
   controler.set_environment_type(kProductEnvironment);
+  std::string names_of_proxy[2];  // by network
+  for (const NetworkType network : {kDataCentreNetwork, kOtherNetwork}) {
+    controler.set_network_type(network);
+    names_of_proxy[network] = controler.get_proxy_domain(kDataProxy);
+  }
   for (const auto& row : kCases) {
     SCOPED_TRACE(row.behaviour);
-    const FixedResolver names(
-        {{"data.idc.invalid", {row.inside}}, {"data.net.invalid", {row.outside}}});
+    const FixedResolver names({{names_of_proxy[kDataCentreNetwork], {row.inside}},
+                               {names_of_proxy[kOtherNetwork], {row.outside}}});
     const LogLines log(QOL_LIB::kLogError);
     EXPECT_EQ(detect_network_and_environment_type(true), row.result);
     EXPECT_EQ(

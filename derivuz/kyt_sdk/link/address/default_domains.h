@@ -1,5 +1,6 @@
-// The host names of the proxies, for games that give none. A deployment builds with a table of its
-// own: cmake -DKYT_SDK_DEFAULT_DOMAINS=path/to/its_domains.h
+// The host names of the proxies, for games that give none. A deployment builds with names of its
+// own: it copies this file, changes the names, and passes the copy to the build, as in
+// cmake -DKYT_SDK_DEFAULT_DOMAINS=/home/me/domains.h
 #pragma once
 
 #include "derivuz/kyt_sdk/link/address/proxy.h"

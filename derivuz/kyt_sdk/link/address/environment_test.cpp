@@ -81,19 +81,23 @@ TEST_F(EnvironmentChoice, DoesNotFallBackToProductionWhenMemoryIsShort) {
 
 TEST(ProxyNames, AreTheGamesOwnWhenItGivesBothOfAPair) {
   const char* const null = nullptr;
+  KytSdkEnvironmentControler without_names;
+  without_names.set_network_type(kOtherNetwork);
+  const std::string data = without_names.get_proxy_domain(kDataProxy);
+  const std::string busi = without_names.get_proxy_domain(kBusiProxy);
   const struct {
     const char* behaviour;
     ProxyDomains domains;
     uint32_t environment;
     bool customized;
-    const char* data;
-    const char* busi;
+    std::string data;
+    std::string busi;
   } kCases[] = {
       {"both", {"d", "b", null, null}, 1001, true, "d", "b"},
       {"none for the test environment", {"d", "b", null, null}, 101, true, "", ""},
       {"both for the test environment", {"d", "b", "td", "tb"}, 101, true, "td", "tb"},
       {"an empty name is a name", {"d", "", null, null}, 1001, true, "d", ""},
-      {"half a pair", {"d", null, null, null}, 1001, false, "data.net.invalid", "busi.net.invalid"},
+      {"half a pair", {"d", null, null, null}, 1001, false, data, busi},
   };
   for (const auto& row : kCases) {
     SCOPED_TRACE(row.behaviour);
@@ -104,7 +108,7 @@ TEST(ProxyNames, AreTheGamesOwnWhenItGivesBothOfAPair) {
     EXPECT_EQ(controler.has_customized_domains(), row.customized);
     EXPECT_EQ(controler.get_proxy_domain(kDataProxy), row.data);
     EXPECT_EQ(controler.get_proxy_domain(kBusiProxy), row.busi);
-    EXPECT_EQ(controler.is_busi_proxy_used(), *row.busi != 0);
+    EXPECT_EQ(controler.is_busi_proxy_used(), !row.busi.empty());
   }
 }
 
