@@ -35,7 +35,8 @@ class KytSdkOverLoadProTect : public QOL_NON_Copyable {
   bool stat_and_protect(uint32_t command, uint64_t bytes, uint32_t window_seconds);
 
   // Removes the counts that began more than five minutes ago, even if their window isn't over, but
-  // keeps the commands with a setting. It does so at most once in five minutes.
+  // keeps the commands with a setting. It does so at most once in five minutes. So far the library
+  // counts no frames, so it doesn't call this, either.
   void on_timer();
 
  private:

@@ -45,8 +45,9 @@ class KytSdkEnvironmentControler : public QOL_NON_Copyable {
 
   uint32_t environment_type() const { return environment_; }
 
-  // The environment type, as the question for new files names it. There the test environment is 1
-  // instead of 101 if the variable begins with TEST, or if the local file says 1.
+  // The environment type, as the question for new files names it. The service that answers knows
+  // two test environments: 1 if the variable begins with TEST or the local file says 1, and 101
+  // otherwise.
   uint32_t config_type() const { return config_type_; }
 
   // Takes the game's own host names at its start. Null changes nothing. The names of the data proxy

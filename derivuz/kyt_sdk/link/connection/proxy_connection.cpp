@@ -66,6 +66,7 @@ void KytSdkTCPEventHandler::set_loss_listener(LossListener lost) { loss_listener
 // ---- Connecting
 
 int32_t KytSdkTCPEventHandler::reconnect_to(const std::string& ip) {
+  if (is_valid()) return 0;
   if (!ip.empty()) {
     const int result = remote_.set(ip.c_str(), get_proxy_port(proxy_type_));
     if (result != 0) {
@@ -91,7 +92,6 @@ bool KytSdkTCPEventHandler::has_tried_for_long() const {
 }
 
 int32_t KytSdkTCPEventHandler::connect_server() {
-  if (is_valid()) return 0;
   last_try_ = QOL_OS::get_uptime();
   if (!first_try_) first_try_ = last_try_;
   queue_.drop_older_than(last_try_ - kLongestWait, report_lost_frame);

@@ -51,7 +51,7 @@ class KytSdkLightPlov : public QOL_NON_Copyable {
   // the record is unchanged. `account` gets the player whom the answer names, or an empty account.
   // If `skip_other` is true, frames with other commands are ignored.
   //
-  // Returns 0, kUnexpectedReply if another frame comes, kNoReply if no whole frame comes, or the
+  // Returns 0, kUnexpectedReply if another frame comes, kNoReply if no valid frame comes, or the
   // result of reading the record. After a failure the connection is closed, so that a late answer
   // can't be taken for the answer to the next question.
   template <class Record>

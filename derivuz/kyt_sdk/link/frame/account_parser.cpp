@@ -9,7 +9,8 @@
 namespace kyt_sdk_impl::KytSdkFrameAcountParser {
 namespace {
 
-constexpr uint32_t kShortestFrame = 93;  // the head has 50 bytes, and an account tail more than 42
+// No frame with an account tail is shorter: its head has 50 bytes, and the tail at least 44.
+constexpr uint32_t kShortestFrame = 93;
 
 }  // namespace
 

@@ -19,6 +19,42 @@ void fill_app_head(Comm_App_Frame& frame, const FrameHeading& heading, uint32_t 
   frame.process_handler_ = heading.app_id;
 }
 
+void pack_app_frame_head(Comm_App_Frame& frame, const FrameHeading& heading) {
+  uint32_t uin = heading.uin;
+  if (uin == 0 && heading.account) uin = route_uin(*heading.account);
+
+  const uint32_t options = heading.account ? uint32_t{Comm_App_Frame::kAccountTail} : 0;
+  fill_app_head(frame, heading, options, uin);
+  // The bit of version 1 is set already, so peers get version 3. It has to stay 3 for them.
+  frame.frame_desc_ |= Comm_App_Frame::DESC_V2_VERSION;
+  frame.proxy_service_.services_id_ = 0;  // any proxy of this type
+  frame.backfill_trans_id_ = heading.backfill_transaction_id;
+}
+
+// Takes the length from the app frame, so its data and its account must be packed before.
+void pack_light_frame_head(LightFrameHead& head, const Comm_App_Frame& frame) {
+  const ServicesId target =
+      frame.proxy_service_.services_type_ != 0 ? frame.proxy_service_ : frame.recv_service_;
+  const auto environment =
+      static_cast<uint16_t>(KytSdkEnvironmentControler::instance().environment_type());
+
+  head = LightFrameHead();
+  head.frame_len_ = frame.frame_len_ + sizeof(head);
+  head.flags_ = frame.frame_desc_ | LightFrameHead::kLight;
+  head.uin_ = frame.frame_uin_;
+  head.light_send_service_ = {environment, KytSdkSelfSvcInfo::kLightAppId};
+  head.app_send_service_ = frame.send_service_;
+  head.light_recv_service_ = {environment, get_light_recv_svc_id(target.services_type_)};
+  head.target_service_ = target;
+  SDK_LOG(kLogTrace,
+          "uin: %u, send light frame len: %u, app frame len: %u, app recv svc: %u|%u, "
+          "proxy: %u|%u, light recv svc: %u|%u",
+          head.uin_, head.frame_len_, frame.frame_len_, frame.recv_service_.services_type_,
+          frame.recv_service_.services_id_, frame.proxy_service_.services_type_,
+          frame.proxy_service_.services_id_, head.light_recv_service_.services_type_,
+          head.light_recv_service_.services_id_);
+}
+
 }  // namespace
 
 int32_t pack_light_frame(std::span<uint8_t> buffer, const FrameHeading& heading,
@@ -59,40 +95,6 @@ int32_t pack_app_frame_without_account(Comm_App_Frame* frame, const FrameHeading
   if (result == 0) return 0;
   SDK_LOG_LIMITED(kLogError, "appdata encode error, ret: %d", result);
   return kEncodeFailed;
-}
-
-void pack_app_frame_head(Comm_App_Frame& frame, const FrameHeading& heading) {
-  uint32_t uin = heading.uin;
-  if (uin == 0 && heading.account) uin = route_uin(*heading.account);
-
-  const uint32_t options = heading.account ? uint32_t{Comm_App_Frame::kAccountTail} : 0;
-  fill_app_head(frame, heading, options, uin);
-  frame.frame_desc_ |= Comm_App_Frame::DESC_V2_VERSION;
-  frame.proxy_service_.services_id_ = 0;  // any proxy of this type
-  frame.backfill_trans_id_ = heading.backfill_transaction_id;
-}
-
-void pack_light_frame_head(LightFrameHead& head, const Comm_App_Frame& frame) {
-  const ServicesId target =
-      frame.proxy_service_.services_type_ != 0 ? frame.proxy_service_ : frame.recv_service_;
-  const auto environment =
-      static_cast<uint16_t>(KytSdkEnvironmentControler::instance().environment_type());
-
-  head = LightFrameHead();
-  head.frame_len_ = frame.frame_len_ + sizeof(head);
-  head.flags_ = frame.frame_desc_ | LightFrameHead::kLight;
-  head.uin_ = frame.frame_uin_;
-  head.light_send_service_ = {environment, KytSdkSelfSvcInfo::kLightAppId};
-  head.app_send_service_ = frame.send_service_;
-  head.light_recv_service_ = {environment, get_light_recv_svc_id(target.services_type_)};
-  head.target_service_ = target;
-  SDK_LOG(kLogTrace,
-          "uin: %u, send light frame len: %u, app frame len: %u, app recv svc: %u|%u, "
-          "proxy: %u|%u, light recv svc: %u|%u",
-          head.uin_, head.frame_len_, frame.frame_len_, frame.recv_service_.services_type_,
-          frame.recv_service_.services_id_, frame.proxy_service_.services_type_,
-          frame.proxy_service_.services_id_, head.light_recv_service_.services_type_,
-          head.light_recv_service_.services_id_);
 }
 
 }  // namespace kyt_sdk_impl::KytSdkLightFrameHelper

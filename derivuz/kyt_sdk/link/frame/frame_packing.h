@@ -35,16 +35,11 @@ namespace KytSdkLightFrameHelper {
 int32_t pack_light_frame(std::span<uint8_t> buffer, const FrameHeading& heading,
                          const AppData& data);
 
-// Packs an app frame that goes inside another message. It has no account tail, and both the uin and
-// the proxy's id stand in it as they are given. `frame` must have room for
-// Comm_App_Frame::kMaxAppData.
+// Packs an app frame that goes inside another message. It has no account tail and answers no
+// request, and both the uin and the proxy's id stand in it as they are given. Behind its head,
+// `frame` must have room for Comm_App_Frame::kMaxAppData bytes.
 int32_t pack_app_frame_without_account(Comm_App_Frame* frame, const FrameHeading& heading,
                                        const AppData& data);
-
-// These two fill only the heads. The light head takes the frame's length from the app head, so the
-// data must be packed before it.
-void pack_app_frame_head(Comm_App_Frame& frame, const FrameHeading& heading);
-void pack_light_frame_head(LightFrameHead& head, const Comm_App_Frame& frame);
 
 }  // namespace KytSdkLightFrameHelper
 }  // namespace kyt_sdk_impl

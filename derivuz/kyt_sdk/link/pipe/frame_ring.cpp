@@ -7,7 +7,7 @@
 namespace kyt_sdk_impl {
 
 std::unique_ptr<FrameRing> FrameRing::make(size_t size) {
-  if (size < kSmallest) return nullptr;
+  if (size <= kWord) return nullptr;
   size = room_for(size);
   // Frames lie in one piece. If a frame begins near the ring's end, it goes on in extra room behind
   // the end, and as many bytes at the ring's start stay unused. calloc() gives zeros, which take no

@@ -33,8 +33,7 @@ class FrameRing {
     return length > kWord && length <= kLongestFrame;
   }
 
-  // Returns null if there is no memory, or if the size is below kSmallest.
-  static constexpr size_t kSmallest = 25;
+  // Returns null if there is no memory, or if the size is too small for any frame.
   static std::unique_ptr<FrameRing> make(size_t size);
 
   size_t size() const { return size_; }

@@ -34,8 +34,9 @@ class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
   // The size with which the pipe was opened, or 0 if it is closed.
   size_t size() const { return size_; }
 
-  // Copies a frame into the pipe. Returns false if the pipe is closed, or has no room for the frame
-  // and `leave_free` further bytes, which stay free for other frames.
+  // Copies a frame into the pipe. Returns false if the pipe is closed, if no frame can have this
+  // length (FrameRing::is_frame_length()), or if there is no room for the frame and `leave_free`
+  // further bytes, which stay free for other frames.
   bool push(const void* frame, size_t leave_free = 0);
 
   // Copies the oldest frame into a buffer of kLongestFrame bytes, and removes it from the pipe.

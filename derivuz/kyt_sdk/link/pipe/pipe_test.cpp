@@ -46,7 +46,7 @@ TEST_F(Pipe, TakesWhatCanBeAFrameAndHasRoom) {
     EXPECT_EQ(pipe_.push(buffer_.data()), c.taken) << c.length;
     EXPECT_EQ(pipe_.empty(), !c.taken) << c.length;
   }
-  EXPECT_FALSE(pipe_.open(24));
+  EXPECT_FALSE(pipe_.open(4));
 }
 
 TEST_F(Pipe, LogsTheRoomThatTheRefusedFrameCouldUse) {

@@ -50,6 +50,9 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   int32_t pop_recv_bus(void* buffer);
 
   int32_t push_anticheat_recv_bus(const void* frame);
+
+  // Passes up to `most` frames to take(), as drain_send_bus() does, but returns 0 if at least one
+  // was taken.
   int32_t drain_anticheat_recv_bus(size_t most, const std::function<bool(const void* frame)>& take);
 
   // From now on, wake() is called after each frame that goes into a send pipe, on the thread that
