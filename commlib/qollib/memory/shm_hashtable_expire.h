@@ -195,7 +195,8 @@ class shm_hashtable_expire {
     lists_.clear();
   }
 
-  // Raises an alarm if the table is filling up (see used_rate_alarm.h). Each `insert` does this.
+  // Raises an alarm if the table is filling up (see used_rate_alarm.h): once a minute for all
+  // tables of this type. Each `insert` does this.
   void check_used_rate() {
     static UsedRateAlarm alarm;
     alarm.check(header_->used_count_, node_count_);

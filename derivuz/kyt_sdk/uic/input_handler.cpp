@@ -34,7 +34,7 @@ std::chrono::milliseconds backend_timeout() {
 }
 
 // Sends a request, and counts it by how long that took or by why it failed. If it fails or throws,
-// nothing changes for the game: the text has been taken already, and is checked locally.
+// the game isn't told: a text that waits for its verdict is checked locally.
 template <class Send>
 int32_t send_request(KytSdkStatId sent, KytSdkStatId failed, Send send) {
   const QOL_Time_Value start = QOL_OS::get_uptime();

@@ -5,9 +5,9 @@
 //   game ──▶ pending texts ┤
 //                          └──▶ deadline ──▶ the local engine's verdict
 //
-// Any thread may call, and several at once. The game's callback is never called inside the call
-// that brings a text, since that call may stand anywhere in the game's code. No lock is held during
-// the callback.
+// Any thread may bring texts, and several at once. Only the thread that drives proc may call
+// expire_user_input(). The game's callback is never called inside the call that brings a text,
+// since that call may stand anywhere in the game's code. No lock is held during the callback.
 #pragma once
 
 #include <atomic>
@@ -27,7 +27,7 @@ class UicInputHandler {
       : engine_(engine), answer_locally_(*answer_locally), pending_(*pending) {}
 
   // Each of these returns 0 if it has taken the text: the input then has its request id, and the
-  // verdict will go to the callback, unless the text is only reported to the backend
+  // verdict will go to the callback, unless the text has gone to the backend only as a report
   // (kReportOnlyDoorLevel). A negative number, or an exception, means that the text wasn't taken.
   // An isolated text is checked for each topic (local/ip_isolate.h).
   int32_t handle_user_input_info(KytSdkUicInputInfo* input);

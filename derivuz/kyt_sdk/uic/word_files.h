@@ -14,7 +14,8 @@ namespace kyt_sdk_impl {
 // Returns the vocabulary that is in use: the plain or the encrypted one.
 VocabularyFile current_vocabulary();
 
-// The reason that a UicPluginReadyInfo gives if the vocabulary is empty or can't be deciphered.
+// The reason that a UicPluginReadyInfo gives if the vocabulary is missing or empty, or can't be
+// deciphered.
 inline constexpr char kNoWords[] = "no words";
 
 class WordFiles {

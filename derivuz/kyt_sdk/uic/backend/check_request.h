@@ -1,7 +1,7 @@
 // What the requests for the check of a text and of a picture have in common.
 //
 //   UicCheckReq& request = begin_check_request({.account = account, .seq = seq, ...});
-//   request.busi_data_.pic_cnt_ = 1;
+//   request.busi_data_.text_cnt_ = 1;
 //   ...
 //   send_pkg_to_backend(command, &account, request, kCheckService, {kBusiProxy, 0});
 #pragma once

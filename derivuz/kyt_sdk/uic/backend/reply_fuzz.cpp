@@ -1,8 +1,8 @@
 // Whatever the backend answers about a text, the game gets one verdict, in which each text ends
 // with a NUL.
 //
-// The first byte of an input chooses the game's encoding, whether the game asked about one text or
-// about several, and whether a single text was too long for its request.
+// The first byte of an input chooses the game's encoding, whether the game asked about one text,
+// the category of one, or several, and whether a single text was too long for its request.
 #include <cstring>
 #include <string>
 

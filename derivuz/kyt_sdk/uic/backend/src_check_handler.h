@@ -1,7 +1,7 @@
 // SrcCheckHandler asks the backend about a text that a player wrote, and takes its replies. `src`
 // is the backend's service that judges texts.
 //
-// Any thread may ask. If a request fails, nothing is lost: the pending input is checked locally
+// Any thread may ask. If a request fails, an input that waits for the verdict is checked locally
 // when its time is over.
 #pragma once
 

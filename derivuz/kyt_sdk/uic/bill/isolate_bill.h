@@ -9,7 +9,8 @@
 
 namespace kyt_sdk_impl {
 
-// For a text that was checked at once. `answer` is what the result handler returned.
+// For a text that was checked at once. `answer` is what the result handler returned, and `start` an
+// uptime.
 void uic_bill_ipisolate_local_check(const KytSdkUicInputInfo& input,
                                     const UicIpIsolateResult& result, int32_t answer,
                                     QOL_Time_Value start);

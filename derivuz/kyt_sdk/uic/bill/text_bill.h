@@ -39,7 +39,7 @@ void uic_bill_send_src(const UicCheckReq& request, const KytSdkUicInputInfo& inp
 void uic_bill_before_callback(const TextOutcome& outcome);
 
 // `checked` is the name that the engine got, and `masked` what the engine made of it, both in
-// UTF-8.
+// UTF-8. `start` is on the wall clock.
 void uic_bill_name_check(const KytSdkUicNameCheckInfo& name, int32_t result,
                          const std::string& checked, const std::string& masked,
                          QOL_Time_Value start);

@@ -3,9 +3,9 @@
 // each look sees.
 //
 // CleanTexts first searches what the look at the mixture sees: the text without its special
-// characters. It searches what another look sees only if this could contain a further word. For
-// most texts it can't, because the other look sees the same units, or none. A table has for each
-// unit what this depends on.
+// characters. In most texts, the other looks see the same or nothing, and so can't find more. If a
+// look may find more, what it sees is searched, too. A table tells for each unit how the looks see
+// it.
 #pragma once
 
 #include <array>

@@ -29,7 +29,8 @@ class EngineInForce {
     return seat.engine;
   }
 
-  // If there is no memory for this, it throws, and every thread keeps the engine that it had.
+  // Only one thread at a time may call this. If there is no memory for it, it throws, and every
+  // thread keeps the engine that it had.
   void replace(const Engine& next) {
     std::array<Engine, kSeats> engines;
     for (Engine& engine : engines) {

@@ -7,7 +7,8 @@
 
 namespace kyt_sdk_impl {
 
-// Returns the first step that isn't below the duration, or 9999999 if all steps are below it.
+// Returns the first step that isn't below the duration, or 9999999 if all steps are below it. Some
+// statistics and bills count in milliseconds, others in microseconds.
 inline uint32_t get_time_bucket(uint64_t duration) {
   static constexpr uint32_t kSteps[] = {
       10,  20,  30,  50,  80,  100, 125, 150,  175,  200,  250,  300,  325,  350,  375,  400,  425,

@@ -35,7 +35,8 @@ struct UicVerdict {
   // 2: dirty for any other reason.
   uint32_t result = 0;
 
-  // The level of the word that was judged last; 0 if that word turned out not to count.
+  // The level of the word that was judged last; 0 if there was none, or if that word turned out not
+  // to count. If `code` isn't 0, the level means nothing.
   uint32_t level = 0;
 
   // The length of the text with its NUL, in bytes or units of UTF-16. An empty text has 0, or 1 if

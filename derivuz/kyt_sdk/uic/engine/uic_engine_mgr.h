@@ -61,8 +61,9 @@ class UicEngineMgr {
   // Returns 0, kNoArgument or kSpecialWordsNotRead.
   int32_t reload_special_words(const std::string& file);
 
-  // Call this often. If a file was there, but could not be read or built, this loads the file again
-  // after a pause: what was lacking, such as memory or the folder's lock, may be there by then.
+  // Call this often. If a file was there, but could not be read or built, this loads the file
+  // again, with longer and longer pauses: what was lacking, such as memory or its key, may be there
+  // by then.
   void repeat_failed_loads();
 
   void set_settings(const UicCheckSettings& settings);

@@ -15,7 +15,8 @@
 
 namespace kyt_sdk_impl {
 
-// Returns the types of words for those two checks: all types, unless isolation is active.
+// Returns the types of words for those two checks: all types, unless isolation is active and one of
+// the engines serves the older interfaces.
 WordTypes get_isolation_word_types();
 
 // Checks the input's text for every topic. Returns 0, or the error codes of the checks that failed,

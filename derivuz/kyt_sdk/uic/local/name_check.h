@@ -8,8 +8,8 @@
 
 namespace kyt_sdk_impl {
 
-// Puts the verdict into the record. Returns 0, -1 if there is no name, or the code of UicEngineMgr
-// if the engine couldn't judge the name.
+// Puts the verdict into the record. Returns 0, -1 if the record's `msg_` is null, or the code of
+// UicEngineMgr if the engine couldn't judge the name.
 int32_t handle_user_name_info(const UicEngineMgr& engine, KytSdkUicNameCheckInfo* name);
 
 }  // namespace kyt_sdk_impl

@@ -10,8 +10,8 @@
 //
 // A thread that is to be held first says so, and then looks for room. The driver first makes room,
 // and then looks whether a thread is held. So at least one of the two sees what the other one did,
-// and no thread sleeps although there is room. This needs the default memory order, also in the
-// atomics that the conditions read.
+// and no held thread is forgotten. This needs the default memory order, also in the atomics that
+// the conditions read.
 #pragma once
 
 #include <atomic>

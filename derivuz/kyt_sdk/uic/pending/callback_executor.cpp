@@ -8,7 +8,7 @@ namespace kyt_sdk_impl {
 
 int32_t UicCallbackExecutor::do_callback(UicUserInputInfo* input,
                                          KytSdkUicCallbackInfo* verdict) const {
-  input->answered_ = true;
+  input->settled_ = true;
   verdict->callback_type = input->uic_callback_type_;
   const IKytSdkPlugin::Callback callback = callback_;
   if (!callback) {

@@ -17,7 +17,7 @@ class UicCallbackExecutor {
  public:
   void set_callback(IKytSdkPlugin::Callback callback) { callback_ = callback; }
 
-  // Marks the input as answered, and calls the callback. Returns what the callback returns, or -1
+  // Marks the input as settled, and calls the callback. Returns what the callback returns, or -1
   // if there is none.
   int32_t do_callback(UicUserInputInfo* input, KytSdkUicCallbackInfo* verdict) const;
 

@@ -11,9 +11,9 @@
 //   if (const auto picture = pending.take(seq, player)) answer(*picture, reply);  // a reply came
 //   while (const auto picture = pending.take_due(now)) time_out(*picture);        // none came yet
 //
-// Only one thread can take out a request. So each request gets one answer, and no lock is held
-// while the game hears of it. Entries are used again and again, so nothing is allocated once the
-// table is warm. Any thread may call. The table is too large for a stack.
+// Once a request is taken out, nobody else gets it. So each request gets one answer, and no lock is
+// held while the game hears of it. Entries are used again and again, so nothing is allocated once
+// the table is warm. Any thread may call. The table is too large for a stack.
 #pragma once
 
 #include <concepts>
@@ -84,8 +84,8 @@ class PendingTable {
   Taken take_first() { return taken(list_.take_first()); }
 
   // Lets a request that could not be answered wait on. If its deadline has come, it gets a new one.
-  // Otherwise take_due() would return the same request again and again, and the requests behind it
-  // would have to wait.
+  // With the old deadline, take_due() would return the same request again and again, and the
+  // requests behind it would have to wait.
   void put_back(Taken request) noexcept { list_.put_back(request.release()); }
 
   size_t size() const { return list_.size(); }

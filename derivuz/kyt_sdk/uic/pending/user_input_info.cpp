@@ -43,7 +43,7 @@ void UicUserInputInfo::assign(const KytSdkUicInputInfo& input, UicCallbackType t
   const TextEncoding encoding = game_encoding();
   const size_t unit = unit_size(encoding);
   uic_callback_type_ = type;
-  answered_ = false;
+  settled_ = false;
   door_level_ = std::min(input.door_level_, kHighestDoorLevel);
   language_ = input.language_;
   msg_len_ = input.msg_len_;

@@ -50,7 +50,7 @@ struct UicUserInputInfo : PendingEntry {
   void assign(const KytSdkUicInputInfo& input, UicCallbackType type);
   void retire() noexcept override;
 
-  // Returns how many bytes all its texts have.
+  // Returns how many bytes its texts have, and the data that the game gave with them.
   size_t bytes() const;
 
   // Returns what the game is told beside the verdict and the masked text. The result points into
@@ -58,7 +58,7 @@ struct UicUserInputInfo : PendingEntry {
   KytSdkUicResultInfo result_info() const;
 
   UicCallbackType uic_callback_type_ = UicCallbackType::kText;
-  bool answered_ = false;  // the game has heard of it
+  bool settled_ = false;  // the game has heard the verdict, or never will
   uint32_t door_level_ = 0;
   uint32_t language_ = 0;
   uint32_t msg_len_ = 0;

@@ -44,7 +44,7 @@ int input_type(UicCallbackType type) {
 
 UicUserInputInfoMgr::Input::~Input() {
   if (!taken_) return;
-  if (!taken_->answered_) {
+  if (!taken_->settled_) {
     pending_.table_.put_back(std::move(taken_));
     return;
   }
@@ -137,7 +137,7 @@ void UicUserInputInfoMgr::dump_user_input_info() {
 void UicUserInputInfoMgr::release() {
   // This takes out only as many as wait now, since other threads may go on adding inputs.
   for (size_t left = get_user_num(); left > 0; --left) {
-    if (const Input input = take_first()) input.get()->answered_ = true;
+    if (const Input input = take_first()) input.get()->settled_ = true;
   }
   table_.free_spares();
   brake_.not_driven();

@@ -7,7 +7,7 @@
 //
 // The more texts wait, the more is done about it:
 //
-//   kFull texts, or kFullBytes   the next pass answers some before their time
+//   kFull texts, or kFullBytes   the next call of proc answers some before their time
 //   kBrakeBytes                  a thread that brings a text waits for room (see Brake)
 //   kMostBytes                   texts are refused: no thread drives proc, or its callback is stuck
 //
@@ -37,8 +37,8 @@ class UicUserInputInfoMgr {
   static constexpr size_t kBrakeBytes = 16 << 20;
   static constexpr size_t kMostBytes = 128 << 20;
 
-  // An input that was taken out, or none. If this object is destroyed before the input was
-  // answered, the input goes back and waits on. So the game gets its verdict even if an exception
+  // An input that was taken out, or none. If this object is destroyed before the input is
+  // settled, the input goes back and waits on. So the game gets its verdict even if an exception
   // ends the first attempt.
   class Input {
    public:
@@ -77,7 +77,7 @@ class UicUserInputInfoMgr {
   bool is_full() const { return get_user_num() >= kFull || bytes() >= kFullBytes; }
   InputCounters& counters() { return counters_; }
 
-  // To be called at the beginning of each pass, by the thread that then answers texts.
+  // To be called by the thread that drives proc, before it answers texts.
   void begin_pass();
 
   // Writes a line about each input to the log, with its text. Of several texts, it shows none.
@@ -98,8 +98,8 @@ class UicUserInputInfoMgr {
   QOL_LIB::UsedRateAlarm alarm_;  // for kFull: the table's own alarm comes much later
   InputCounters counters_;
 
-  // When a pass last found that is_full() was true, in uptime. 0 if the entries of that flood have
-  // been freed.
+  // When begin_pass() last found that is_full() was true, in uptime. 0 if the entries of that flood
+  // have been freed.
   QOL_Time_Value last_full_;
 };
 

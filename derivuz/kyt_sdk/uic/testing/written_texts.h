@@ -200,7 +200,7 @@ class WrittenTexts : public testing::Test {
   //   several texts   "PLAYER: FLAG TEXT (LABEL) FLAG TEXT (LABEL)"
   //   topics          "PLAYER: DEFAULT VALUE TEXT, TOPIC VALUE TEXT"
   //
-  // Each ends with " error 2" if the library couldn't judge a text.
+  // If the verdict has a result_code, such as 2, it ends with " error 2".
   static Verdicts verdicts() {
     const std::lock_guard guard(mutex_);
     return std::exchange(verdicts_, {});

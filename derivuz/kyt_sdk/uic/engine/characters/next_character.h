@@ -64,8 +64,8 @@ struct Utf16Reader {
 struct GbkReader {
   const GbkTable* const table = GbkTable::get();
 
-  // The size is 0 if there is no table. Half a character at the end is read as a stray byte: if the
-  // text could not be converted because of it, the backend would not be asked.
+  // The size is 0 if there is no table. Half a character at the end is read as a stray byte, so
+  // that the rest of the text can be converted.
   Character operator()(const char* text, const char* end) const {
     const auto lead = static_cast<unsigned char>(text[0]);
     if (lead < 0x80) return {lead, 1};

@@ -7,10 +7,12 @@
 // Before the call, `length` is the room in the output, in bytes or 16-bit units. After a success,
 // it is the length of what was written, without the NUL that ends the output.
 //
-// The result is 0 or -1. A conversion fails if an argument is missing or the text is empty, if
-// UTF-8 ends within a character, if the output is too short, or if the system's converter for GBK
-// can't be had. `length` then stays as it was, and the output holds the characters that were
-// converted before the failure. Any number of threads may convert at the same time.
+// The result is 0 or -1. After a failure, `length` is as it was. A conversion fails if an argument
+// is missing or 0: the output then stays as it was, too. It also fails if UTF-8 ends within a
+// character, if the output is too short, or if the system's converter for GBK can't be had: the
+// output then holds the characters that were converted before the failure, and a NUL.
+//
+// Any number of threads may convert at the same time.
 #pragma once
 
 #include <cstddef>

@@ -4,9 +4,10 @@
 //   UserText text;
 //   if (!text.read(TextEncoding::kUtf8, bytes, length)) return;  // can't be converted
 //   text.mask(first, last);      // units of text.units()
-//   length = text.write(bytes);  // each masked character becomes one '*'
+//   length = text.write(bytes);
 //
-// Whatever isn't masked keeps its bytes, also when they are no text at all.
+// A masked character becomes one '*', but in UTF-16 one for each of its units. Whatever isn't
+// masked keeps its bytes, also when they are no text at all.
 #pragma once
 
 #include <cstddef>

@@ -8,7 +8,8 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Blanks and punctuation, and two letters of the N'Ko script: U+07E6 and U+07E7.
+// Spaces and punctuation. Nobody knows any more why two letters of the N'Ko script are among them,
+// U+07E6 and U+07E7.
 constexpr struct {
   char16_t first, last;
 } kAlwaysSpecial[] = {

@@ -1,8 +1,8 @@
 // Reads the files of the text check from the configuration folder.
 //
-// Processes that replace files there hold the folder's lock. A reader waits for the lock, but only
-// for a moment, since its holder may hang, and then reads without it. This is safe because each
-// file is replaced as a whole.
+// Processes that replace files there hold the folder's lock. A reader of a vocabulary waits for it,
+// to get the new file rather than the old one. But its holder may hang. So the reader waits only
+// for a moment, and then reads without the lock, which is safe: each file is replaced as a whole.
 #pragma once
 
 #include <cstdint>
@@ -27,9 +27,9 @@ struct VocabularyFile {
 // Reads the text of a vocabulary. Waits for the lock for one second at most. Returns 0 or a
 // VocabularyFile::Failure.
 //
-// An encrypted file is the MD5 digest of the text in 32 hexadecimal characters, and
-// the text in whole blocks of AES-128 (ECB), under the key "vocabulary" of the key
-// file. A NUL ends the text.
+// An encrypted file is an MD5 digest in 32 hexadecimal characters, and the text in whole blocks of
+// AES-128 (ECB), under the key "vocabulary" of the key file. A NUL ends the text. The digest is
+// that of the whole blocks before their encryption.
 int32_t read_vocabulary(const VocabularyFile& file, std::string* text);
 
 // 0, or -1 when the file can't be read. It doesn't wait for the lock.

@@ -31,7 +31,7 @@ struct VocabularyLine {
   WordInfo info;
 };
 
-// Returns nothing if the line has fewer than three fields.
+// Returns nothing unless the line begins with a LEVEL, a WORD and a TYPE.
 std::optional<VocabularyLine> parse_vocabulary_line(std::string_view line);
 
 }  // namespace kyt_sdk_impl

@@ -130,7 +130,7 @@ class WordTable {
   uint64_t last_in_filter_;
   std::vector<uint32_t> buckets_;  // where each begins in words_, and where the last one ends
   int bucket_shift_;
-  std::vector<Word> words_;  // sorted by the hash of their first units, then by their bytes
+  std::vector<Word> words_;  // sorted by their bucket, then by their bytes
   std::u16string texts_;
 };
 
