@@ -1,5 +1,5 @@
-// UsedRateAlarm raises an alarm when 60 per cent or more of a table of fixed size are in use, at
-// most once a minute.
+// UsedRateAlarm calls report_alarm() when 60 per cent or more of the nodes of a
+// shm_hashtable_expire are in use, at most once a minute.
 //
 //   alarm.check(used_nodes, all_nodes);  // before each insertion
 #pragma once
@@ -9,8 +9,8 @@
 
 namespace QOL_LIB {
 
-// Takes an alarm for an operator, with a JSON object as its `content`. It does nothing with the
-// alarm, since there is no service that it could send the alarm to.
+// For an alarm that an operator should get, with a JSON object as its `content`. It does nothing,
+// since there is no service for alarms.
 inline int32_t report_alarm(int32_t /*type*/, int32_t /*level*/, int32_t /*flag*/,
                             const char* /*title*/, const char* /*content*/) {
   return 0;

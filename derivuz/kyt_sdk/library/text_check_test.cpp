@@ -79,4 +79,11 @@ TEST(TextCheck, RefusesNoLineOfABurstAndTellsNothingAfterARelease) {
   EXPECT_EQ(run_game({RUSH_GAME, backend.ip(), "release"}).output, "50 taken, 1 verdicts");
 }
 
+TEST(TextCheck, WaitsForAGameThatIsStuck) {
+  const TempRoot root;
+  configure(root, "<use_backend_check_>0</use_backend_check_>");
+  const StandInBackend backend;
+  EXPECT_EQ(run_game({STUCK_GAME, backend.ip()}).exit_code, 0);
+}
+
 }  // namespace

@@ -20,7 +20,6 @@
 #include <cstring>
 #include <memory>
 
-#include "commlib/qollib/memory/used_rate_alarm.h"
 #include "derivuz/kyt_sdk/uic/pending/pending_list.h"
 #include "derivuz/kyt_sdk/uic/request/src_pkg_callback.h"
 
@@ -45,7 +44,6 @@ class PendingTable {
   template <std::invocable<Request&> Fill>
   uint32_t add(const AccountRecord& account, std::chrono::milliseconds timeout, size_t capacity,
                Fill fill) {
-    alarm_.check(size(), capacity);
     Taken request = claim(capacity);
     if (!request) return 0;
     const uint32_t seq = request->seq_ = next_seq();
@@ -117,7 +115,6 @@ class PendingTable {
   }
 
   PendingList list_;
-  QOL_LIB::UsedRateAlarm alarm_;
 };
 
 }  // namespace kyt_sdk_impl

@@ -59,8 +59,8 @@ size_t UicUserInputInfoMgr::excess(const UicUserInputInfo& input) {
 
 int32_t UicUserInputInfoMgr::add_user_input(KytSdkUicInputInfo* input, UicCallbackType type,
                                             std::chrono::milliseconds timeout, uint32_t* seq) {
-  alarm_.check(get_user_num(), kFull);
   brake_.wait_for([this] { return bytes() < kBrakeBytes; });
+  // The capacity is 0 if long texts alone have filled the room.
   const size_t capacity = (kMostBytes - std::min(excess_bytes_.load(), kMostBytes)) / kPlace;
   *seq = table_.add(account_of(*input), timeout, capacity, [&](UicUserInputInfo& entry) {
     gen_request_id(entry.account_, entry.seq_, input->req_id_);

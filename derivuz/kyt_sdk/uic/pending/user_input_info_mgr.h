@@ -95,7 +95,6 @@ class UicUserInputInfoMgr {
   Table table_;
   std::atomic<size_t> excess_bytes_{0};
   Brake brake_;
-  QOL_LIB::UsedRateAlarm alarm_;  // for kFull: the table's own alarm comes much later
   InputCounters counters_;
 
   // When begin_pass() last found that is_full() was true, in uptime. 0 if the entries of that flood

@@ -31,14 +31,15 @@ class ManyTexts : public WrittenTexts {
     return taken;
   }
 
-  static int32_t write_longest_batch() {
+  static KytSdkUicInputInfo longest_batch() {
     static const std::string longest(14999, 'x');
-    const std::vector<KytSdkUicMultiTextItem> texts(10, {1, longest.c_str(), "", "", 0, ""});
+    static const std::vector<KytSdkUicMultiTextItem> texts(10, {1, longest.c_str(), "", "", 0, ""});
     KytSdkUicInputInfo batch = input("Ann", "");
     batch.multi_text_cnt_ = 10;
     batch.multi_text_array_ = texts.data();
-    return send(UicMsgType::kMultiText, &batch);
+    return batch;
   }
+  static int32_t write_longest_batch() { return send(UicMsgType::kMultiText, longest_batch()); }
 };
 
 TEST_F(ManyTexts, MakeRoomByAnsweringTheOldestEarly) {
@@ -79,6 +80,31 @@ TEST_F(ManyTexts, AreRefusedOnlyWhenNobodyDrives) {
   EXPECT_EQ(write("Ann", "x"), -3);
   EXPECT_EQ(plugin().stop(), 0);
   EXPECT_EQ(write("Ann", "x"), 0) << "there is room again";
+}
+
+// Each of these threads finds room for its texts before the others have stored theirs. So together
+// they go beyond the limit.
+TEST_F(ManyTexts, AreStillRefusedIfNobodyHasDrivenForAMinute) {
+  HandMovedClock clock;
+  const auto pending = std::make_unique<Mgr>();
+  const auto is_taken = [&pending] {
+    KytSdkUicInputInfo batch = longest_batch();
+    uint32_t seq = 0;
+    return pending->add_user_input(&batch, UicCallbackType::kMultiText, milliseconds(500), &seq) ==
+           0;
+  };
+  {
+    std::vector<std::jthread> writers;
+    for (int i = 0; i < 16; ++i) {
+      writers.emplace_back([&is_taken] {
+        while (is_taken()) continue;
+      });
+    }
+  }
+  clock.advance(std::chrono::minutes(2));
+  EXPECT_FALSE(is_taken());
+  pending->release();
+  EXPECT_TRUE(is_taken());
 }
 
 TEST_F(ManyTexts, HoldBackThreadsThatOutrunTheDriver) {
