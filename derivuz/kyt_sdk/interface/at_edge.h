@@ -5,11 +5,14 @@
 //   int32_t kyt_sdk_release_busi_interf() {
 //     return at_edge([] { return kyt_sdk_release(); });
 //   }
+//
+// A thread that the game has cancelled ends here before the body, and never in the middle of it.
 #pragma once
 
 #include <cstdint>
 #include <type_traits>
 
+#include "commlib/qollib/os/thread/cancellation.h"
 #include "derivuz/kyt_sdk/base/process/forked_child.h"
 #include "derivuz/kyt_sdk/base/process/guarded.h"
 
@@ -27,6 +30,7 @@ enum CallResult : int32_t {
 template <class Body>
 std::invoke_result_t<Body> at_edge_or(const std::invoke_result_t<Body>& failure, Body body,
                                       const char* function = calling_function()) {
+  QOL_OS::end_if_cancelled();
   return ForkedChild::is_here() ? failure : guarded(body, failure, function);
 }
 

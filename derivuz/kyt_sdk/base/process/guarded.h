@@ -3,6 +3,8 @@
 // `otherwise`. The same reason is logged at most once in five seconds.
 //
 //   return guarded([&] { return start(game); }, -1);
+//
+// If the game cancels the thread, the work is done first.
 #pragma once
 
 #include <cxxabi.h>
@@ -10,6 +12,7 @@
 #include <exception>
 #include <type_traits>
 
+#include "commlib/qollib/os/thread/cancellation.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 
 namespace kyt_sdk_impl {
@@ -19,10 +22,11 @@ void log_exception(const char* function, const char* reason);
 template <class Work, class Answer>
 std::invoke_result_t<Work> guarded(Work work, Answer otherwise,
                                    const char* function = calling_function()) {
+  const QOL_OS::PostponedCancellation whole;
   try {
     return work();
   } catch (const abi::__forced_unwind&) {
-    throw;  // no failure: the game ends this thread by pthread_exit() or pthread_cancel()
+    throw;  // no failure: a callback of the game ends this thread by pthread_exit()
   } catch (const std::exception& error) {
     log_exception(function, error.what());
   } catch (...) {
