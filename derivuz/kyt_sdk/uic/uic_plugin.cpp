@@ -1,9 +1,11 @@
-// Threads of the game bring texts here, the thread that drives proc has them answered, and a
-// release may stop and finish the plugin at the same time. The plugin holds no lock while it
-// handles a text, since each of its parts has its own. The parts live as long as the process. So if
-// a release overtakes a call, the call finds them empty, but not destroyed. Later texts don't come
-// here: after a release, ask_plugin() refuses them. If several texts find that the check hasn't
-// started, start_mutex_ lets only one of them start it.
+// Threads of the game bring texts here, and the thread that drives proc has them answered. A
+// release may stop the plugin at the same time, and the end of the process may finish it. The
+// plugin holds no lock while it handles a text, since each of its parts has its own. The parts live
+// as long as the process. So if a release overtakes a call, the call finds them empty, but not
+// destroyed. Later texts don't come here: after a release, ask_plugin() refuses them.
+//
+// start_mutex_ lets only one thread at a time start the check. finish() doesn't wait for it: the
+// thread that ends the process may be the one that holds it, in a signal handler.
 #include "derivuz/kyt_sdk/uic/uic_plugin.h"
 
 #include <chrono>
@@ -224,7 +226,6 @@ int32_t KytSdkUicPlugin::finish() {
   if (const auto answer = KytSdkSoMgr::proc_finish(kTextCheckModule)) {
     SDK_LOG(kLogDebug, "so fini() result: %d", *answer);
   }
-  const std::lock_guard guard(start_mutex_);
   if (!is_inited()) {
     SDK_LOG(kLogInfo, "built-in uic plugin not inited ");
     return 0;

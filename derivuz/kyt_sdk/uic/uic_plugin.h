@@ -36,8 +36,9 @@ class KytSdkUicPlugin : public IKytSdkPlugin {
   // Returns 0, a code of check_readiness(), or -1 if the engine can't be set up.
   int32_t init(void* argument) override;
 
-  // Returns -1 if the message is wrong, -7 if the check can't start, or else what the function for
-  // this type of message returns: 0 if all went well.
+  // If a module has taken over the check, returns its answer. Otherwise returns -1 if the message
+  // is wrong, -7 if the check can't start, or else what the function for this type of message
+  // returns: 0 if all went well.
   int32_t on_client_msg(void* message) override;
   int32_t on_server_msg(const ServerMsgFrame& message) override;
 
@@ -61,7 +62,7 @@ class KytSdkUicPlugin : public IKytSdkPlugin {
   BackendVerdicts backend_verdicts_{check_engine_, callback_executor_, &answer_locally_};
   UicInputHandler input_handler_{check_engine_, &answer_locally_, &user_input_mgr_};
 
-  std::mutex start_mutex_;    // held by init() and finish()
+  std::mutex start_mutex_;    // held by init(), which can take seconds
   QOL_Time_Value last_dump_;  // uptime; only proc() uses it
 
   // The time-out that update_conf() logged last. Texts take theirs from the configuration.
