@@ -142,7 +142,8 @@ typedef struct KytSdkUicTextInterf {
 // Returns null without a callback, or when the check could not start: the backend was not reached
 // yet, for example, or the game lacks the right to read and write C:\TEMP\kytsdk_cfg\ and the
 // vocabulary.txt in it. Then call it again every few seconds, and show no texts until it succeeds.
-// The log says what the operator has to mend. Another call replaces the callback.
+// The log says what the operator has to mend. Another call replaces the callback. If the settings
+// name databases (config_from_mysql_), a call can take seconds.
 const KytSdkUicTextInterf* kyt_sdk_get_uic_interf_text(const KytSdkUicTextInitInfo* callbacks);
 
 // Several texts at once

@@ -6,6 +6,9 @@
 //
 // After a failure, the next call tries again. After a success, further calls return 0 and do
 // nothing. This also holds after the release, when the feature's functions do nothing any more.
+//
+// An attempt can take seconds. Threads that wait for one share the next: if it fails, all of them
+// have failed.
 #pragma once
 
 #include <atomic>
@@ -39,8 +42,11 @@ class FeatureActivation {
   int32_t activate(std::initializer_list<Plugin> plugins, Prepare prepare,
                    const char* function = calling_function()) {
     if (done_) return 0;
+    const uint32_t attempts_before = attempts_;
     const std::lock_guard lock(mutex_);
     if (done_) return 0;
+    if (attempts_ != attempts_before) return kCallFailed;  // one that began during this call
+    ++attempts_;
     prepare();
     const int32_t result = init_plugins(plugins, function);
     done_ = result == 0;
@@ -62,7 +68,8 @@ class FeatureActivation {
   // All features log their failures in the same line of code. With one throttle for that line, the
   // failure of one feature would hide those of the others.
   QOL_LIB::LogThrottle failures_;
-  std::mutex mutex_;
+  std::mutex mutex_;  // held during an attempt
+  std::atomic<uint32_t> attempts_{0};
   std::atomic<bool> done_{false};
 };
 

@@ -2,12 +2,18 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <chrono>
+#include <thread>
+#include <vector>
+
 #include "include/kyt_sdk/anti_cheat_versions.h"
 #include "include/kyt_sdk/event_log.h"
 #include "include/kyt_sdk/light_feature.h"
 #include "include/kyt_sdk/picture_check.h"
 #include "include/kyt_sdk/sensitive_operations.h"
 #include "include/kyt_sdk/text_check.h"
+#include "testing/eventually.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
 #include "testing/process/fresh_process.h"
@@ -18,6 +24,31 @@ namespace {
 constexpr auto kIgnore = [](auto*) { return 0; };
 constexpr KytSdkAntiInitInfoV6 kAntiCheat = {kIgnore, kIgnore};
 constexpr KytSdkPictureCheckInitInfo kPictureCheck = {kIgnore};
+
+// An attempt to start the text check can take seconds.
+TEST(FeatureActivation, ThreadsDoNotQueueForAnAttemptEach) {
+  constexpr int kThreads = 16;
+  FeatureActivation activation;
+  std::atomic<int> asking{0}, attempts{0};
+  std::vector<std::jthread> threads;
+  for (int i = 0; i < kThreads; ++i) {
+    threads.emplace_back([&] {
+      ++asking;
+      const int32_t result = activation.activate({{KytSdkPluginId::kUserInputCheck}}, [&] {
+        ++attempts;
+        EXPECT_TRUE(eventually([&] { return asking == kThreads; }));
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until all of them wait
+      });
+      EXPECT_EQ(result, kCallFailed);
+    });
+  }
+  threads.clear();
+  EXPECT_LT(attempts, kThreads / 2);
+
+  const int before = attempts;
+  activation.activate({}, [&] { ++attempts; });
+  EXPECT_EQ(attempts, before + 1) << "a later call tries again";
+}
 
 // If every failure were logged, these lines would soon fill the log, and push out those that say
 // why the library did not start.
