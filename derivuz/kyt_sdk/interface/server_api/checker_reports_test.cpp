@@ -131,10 +131,9 @@ TEST_F(CheckerReports, FollowAPlayerFromLoginToLogout) {
 TEST_F(CheckerReports, DescribeTheServerButNotItsToken) {
   play([&] {
     KytSdkFramework::set_frame_init_network_status(kBackendUnreachable);
-    const YufSdkServerAuthInfo game = {1234, "our secret"};
-    const YufSdkServerDeploymentInfo place = {101, 1000};
+    KytSdkFramework::set_auth_token("our secret");
+    KytSdkIntegrateCheckTool::on_yuf_sdk_server_init(1234, {.region = 101, .distributor = 1000});
     const YufSdkServerExtendInfo extras = {"/opt/game/lib", "C"};
-    EXPECT_EQ(__yuf_sdk_server_init(&game, &place), 0);
     EXPECT_EQ(__yuf_sdk_server_extend_info(&extras), 0);
     core_->add_player(&kAnn, &kName);
     heard();

@@ -1,6 +1,7 @@
 // The starts of the server API, each in a process of its own.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstring>
 #include <memory>
 
@@ -8,8 +9,9 @@
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
-#include "derivuz/kyt_sdk/link/address/default_domains.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
+#include "derivuz/kyt_sdk/plugins/anti_cheat/checker/server_calls.h"
+#include "derivuz/kyt_sdk/plugins/testing/packets.h"
 #include "include/kyt_sdk/server_api.h"
 #include "testing/backend/stand_in_backend.h"
 #include "testing/eventually.h"
@@ -31,8 +33,11 @@ void with_backend(Body body) {
   in_fresh_process([&] {
     KytSdkFramework::set_init_succ(false);
     StandInBackend backend;
-    const FixedResolver names({{kAbroadFar.domains.data_proxy_domain_, {backend.ip()}},
-                               {kAbroadFar.domains.busi_proxy_domain_, {backend.ip()}}});
+    const ProxyDomains& hosts =
+        KytSdkEnvironmentControler::find_domain_by_region(kPlace.region, kPlace.distributor)
+            ->domains;
+    const FixedResolver names(
+        {{hosts.data_proxy_domain_, {backend.ip()}}, {hosts.busi_proxy_domain_, {backend.ip()}}});
     body(backend);
     EXPECT_EQ(__yuf_sdk_server_deinit(), 0);
   });
@@ -49,8 +54,16 @@ TEST(ServerStart, FindsTheBackendOfItsRegion) {
     EXPECT_EQ(KytSdkFramework::get_auth_token(), std::string(127, 't'));
     EXPECT_EQ(KytSdkFramework::get_deployment().region, 300u);
     EXPECT_EQ(KytSdkFramework::get_deployment().distributor, 1000u);
-    EXPECT_FALSE(backend.wait_for_messages(1).empty());
     EXPECT_TRUE(eventually([] { return passes() > 0; })) << "on the library's thread";
+
+    // The first report to the integration checker tells where the server stands.
+    constexpr YufSdkAccount kAtPc = {"Ann", KYT_SDK_ACCOUNT_OPENID, KYT_SDK_PLATFORM_PC, 1234, 5};
+    KytSdkIntegrateCheckTool::on_yuf_sdk_server_add_player(kAtPc, "");
+    EXPECT_TRUE(eventually([&] {
+      return std::ranges::any_of(backend.wait_for_messages(0), [](const WireMessage& message) {
+        return message.body.find(packets::u32(300) + packets::u32(1000)) != std::string::npos;
+      });
+    }));
   });
 }
 
@@ -99,8 +112,11 @@ TEST(ServerStart, LeavesProcToAGameThatAsksForIt) {
     constexpr YufSdkServerDeploymentInfo kNowhere = {300, 2};
     EXPECT_EQ(__yuf_sdk_server_init_without_proc(&kGame, &kNowhere), -1);
     KytSdkSelfSvcInfo::instance().set_game_id(1234);
-    // The game has started the library in another way.
+    // The game has started the library in another way. Further starts change nothing.
     KytSdkFramework::set_init_succ(true);
+    EXPECT_EQ(__yuf_sdk_server_init(&kGame, &kPlace), 0);
+    EXPECT_EQ(__yuf_sdk_server_init_without_proc(&kGame, &kPlace), 0);
+    EXPECT_EQ(KytSdkFramework::get_deployment().region, 0u);
     EXPECT_EQ(__yuf_sdk_server_proc(), 0);
     EXPECT_EQ(passes(), before);
 
