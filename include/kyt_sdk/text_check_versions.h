@@ -260,7 +260,8 @@ typedef struct KytSdkUicInterfV4 {
   // Returns 1 also if `msg` is null, or without a callback.
   int32_t (*judge_input_chat)(const KytSdkFormbgameUicInputInfo* text);
 
-  // Changes `msg_len` even if it returns 2. To ask again, set the length again.
+  // Without any words, it returns 2, but the record says that the name is dirty, and `msg_len` has
+  // changed. To ask again, set the length again.
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
 
   // With any `check_type` but 4, the verdict comes to the callback, and `verdict` may be null.

@@ -41,8 +41,12 @@ TEST(TextCheck, LeavesANameAloneThatWasNotJudged) {
 TEST(TextCheck, GivesNoCleanVerdictAfterTheRelease) {
   const bool was_running = KytSdkFramework::set_init_succ(false);
   char text[] = "bad";
-  KytSdkUicNameUserInputInfo name = {3, text, 1, 1, 0, 0};
-  EXPECT_EQ(kyt_sdk_uic_judge_input_name(&name), 2);
+  KytSdkUicNameUserInputInfo name = {3, text, 1, 1, 7, 8};
+  for (const auto judge : {kyt_sdk_uic_judge_input_name, kyt_sdk_uic_judge_input_name_v4}) {
+    EXPECT_EQ(judge(&name), 2);
+    EXPECT_EQ(name.msg_result_flag, 7u);
+    EXPECT_EQ(name.dirty_level, 8u);
+  }
   KytSdkUicInputInfo input;
   EXPECT_EQ(kyt_sdk_uic_check_input(&input, UicMsgType::kIsolatedV4Local), 2);
   EXPECT_EQ(kyt_sdk_uic_check_input(&input, UicMsgType::kIsolatedV5ExLocal), 2);
@@ -76,6 +80,27 @@ TEST(TextCheck, TellsGamesOfVersion4ThatANameIsDirtyWhenInDoubt) {
   EXPECT_EQ(kyt_sdk_uic_judge_input_name_v4(&name), 2);
   EXPECT_EQ(name.msg_result_flag, 2u);
   EXPECT_EQ(name.dirty_level, 10u);
+  KytSdkFramework::set_init_succ(was_running);
+}
+
+// A module checks names in the plugin's place. This one writes only what it has found.
+class ContentModule : public RecordingPlugin {
+ public:
+  ContentModule() : RecordingPlugin(KytSdkPluginId::kUserInputCheck) {}
+  int32_t on_client_msg(void*) override { return 0; }
+};
+
+TEST(TextCheck, TakesANameForCleanIfTheModuleFindsNothing) {
+  const bool was_running = KytSdkFramework::set_init_succ(true);
+  ContentModule module;
+  const PluginInitData activation = {static_cast<uint32_t>(module.id()), nullptr, nullptr};
+  ASSERT_EQ(KytSdkFramework::init_plugins(&activation, 1), 0);
+  for (const auto judge : {kyt_sdk_uic_judge_input_name, kyt_sdk_uic_judge_input_name_v4}) {
+    char text[] = "name";
+    KytSdkUicNameUserInputInfo name = {4, text, 1, 1, 7, 8};  // what an earlier name has left
+    EXPECT_EQ(judge(&name), 0);
+    EXPECT_EQ(name.msg_result_flag, 0u);
+  }
   KytSdkFramework::set_init_succ(was_running);
 }
 

@@ -97,6 +97,18 @@ void judge_name(int32_t (*function)(KytSdkUicNameUserInputInfo*)) {
   printf("name:%d=%u/%.*s ", result, name.msg_result_flag, static_cast<int>(sizeof(text)), text);
 }
 
+// After the release nobody judges a name. Returns whether the record says so by staying as it was.
+template <class Table>
+bool leaves_name_alone(const Table& table) {
+  if constexpr (requires { table.judge_input_name; }) {
+    char text[] = "bad";
+    KytSdkUicNameUserInputInfo name = {3, text, 1, 1, 7, 8};
+    return table.judge_input_name(&name) == 2 && name.msg_len == 3 && name.msg_result_flag == 7 &&
+           name.dirty_level == 8;
+  }
+  return true;
+}
+
 void count(const char* name, int32_t result) {
   if (result == 0) ++verdicts_to_come;
   printf("%s:%d ", name, result);
@@ -180,7 +192,7 @@ std::function<bool(Proc)> game_of(const Table* (*getter)(const Callbacks*)) {
       proc();
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    return verdicts_to_come == 0;
+    return verdicts_to_come == 0 && kyt_sdk_release_busi_interf() == 0 && leaves_name_alone(*table);
   };
 }
 
@@ -208,6 +220,5 @@ int main(int count, char** arguments) {
   const KytSdkInitInfo info = {nullptr, 1234, "token"};
   const KytSdkProxyDomainInfo domains = {arguments[2], arguments[2], nullptr, nullptr};
   const KytSdkCommInterf* const library = kyt_sdk_init_with_domain_and_proc_interf(&info, &domains);
-  if (!library || !kGames.at(arguments[1])(library->proc)) return 3;
-  return kyt_sdk_release_busi_interf();
+  return library && kGames.at(arguments[1])(library->proc) ? 0 : 3;
 }
