@@ -40,6 +40,7 @@ typedef struct KYT_SDK_PACKED LightFeatureBuf {
 typedef struct KytSdkLightFeatureInterf {
   // Returns at once: 0, or 1 when a record is missing, or 2 when there is no feature, since the
   // module refuses, has yet to arrive, or is being replaced at this moment. Then ask again later.
+  // Returns -1 when the module says that it has written more data than the buffer takes.
   // If the settings have closed light features, it returns 0 and both lengths are 0.
   int32_t (*get_user_light_feature)(const KytSdkLightFeatureUserInfo* user,
                                     LightFeatureBuf* feature);

@@ -19,23 +19,18 @@ namespace {
 // The response must be all zeros: the module writes the feature's name and data into it.
 int32_t ask_for_light_feature(const YufSdkAccount& player, const YufSdkLightFeatureRequest& request,
                               YufSdkLightFeatureResponse* response) {
+  constexpr size_t kDataRoom = sizeof(response->feature_data);
   const std::string client_version(text_in(request.client_version));
   const KytSdkLightFeatureUserInfo user = {account_of(player), client_version.c_str(), nullptr};
   LightFeatureBuf feature = {.reserved = {},
                              .feature_name = response->feature_name,
                              .name_len = sizeof(response->feature_name) - 1,
                              .feature_data = response->feature_data,
-                             .data_len = sizeof(response->feature_data) - 1,
+                             .data_len = kDataRoom - 1,  // as modules have always been told
                              .data_crc = 0};
-  if (const int32_t result = kyt_sdk_get_user_light_feature(&user, &feature); result != 0) {
+  if (const int32_t result = kyt_sdk_get_user_light_feature(&user, &feature, kDataRoom)) {
     SDK_LOG_LIMITED(kLogError, "fail to get light feature, ret; %d", result);
     return result;
-  }
-  // The module was told of one byte less than there is, as if the data needed a NUL. But it may
-  // fill the whole array.
-  if (feature.data_len > sizeof(response->feature_data)) {
-    SDK_LOG_LIMITED(kLogError, "light feature data is too long: %u", feature.data_len);
-    return kBadRecord;
   }
   response->feature_data_len = feature.data_len;
   response->feature_data_crc = feature.data_crc;

@@ -8,9 +8,11 @@
 namespace kyt_sdk_impl {
 namespace {
 
+constexpr int32_t kWrongLength = -1;
+
 constinit FeatureActivation activation;
 
-int32_t ask_module(KytSdkLightFeatureUserInfo user, LightFeatureBuf* feature) {
+int32_t ask_module(KytSdkLightFeatureUserInfo user, LightFeatureBuf* feature, size_t data_room) {
   user.client_version = or_empty(user.client_version);
   const AccountRecord account = KytSdkAccountAdapter::from_public(user.account);
   SDK_LOG_PLAYER(kLogInfo, account, "recv client version: %s", user.client_version);
@@ -23,7 +25,13 @@ int32_t ask_module(KytSdkLightFeatureUserInfo user, LightFeatureBuf* feature) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "on_client_msg fail, ret: %d", result);
     return kPluginRefused;
   }
+  // The module has written both lengths, and may have got them wrong.
   const std::string_view name = written_feature_name(*feature, name_capacity);
+  feature->name_len = static_cast<uint32_t>(name.size());
+  if (feature->data_len > data_room) {
+    SDK_LOG_LIMITED(kLogError, "light feature data is too long: %u", feature->data_len);
+    return kWrongLength;
+  }
   SDK_LOG_PLAYER(kLogInfo, account, "[CheckPoint], feature name: %.*s, crc: %u, data len: %u",
                  TEXT_ARGUMENTS(name), feature->data_crc, feature->data_len);
   return 0;
@@ -41,6 +49,11 @@ int32_t kyt_sdk_light_feature_init() {
 
 int32_t kyt_sdk_get_user_light_feature(const KytSdkLightFeatureUserInfo* user,
                                        LightFeatureBuf* feature) {
+  return kyt_sdk_get_user_light_feature(user, feature, feature ? feature->data_len : 0);
+}
+
+int32_t kyt_sdk_get_user_light_feature(const KytSdkLightFeatureUserInfo* user,
+                                       LightFeatureBuf* feature, size_t data_room) {
   return at_edge_or(kPluginRefused, [&]() -> int32_t {
     if (!activation.is_done()) {
       SDK_LOG_LIMITED(kLogError, "never init (or fail to init） light_feature interface?");
@@ -55,7 +68,7 @@ int32_t kyt_sdk_get_user_light_feature(const KytSdkLightFeatureUserInfo* user,
       feature->name_len = feature->data_len = feature->data_crc = 0;
       return 0;
     }
-    return ask_module(*user, feature);
+    return ask_module(*user, feature, data_room);
   });
 }
 

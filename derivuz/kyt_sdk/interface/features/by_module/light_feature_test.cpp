@@ -3,8 +3,11 @@
 #include <cstring>
 #include <memory>
 
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/closed_interface.h"
+#include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/interface/testing/game_with_modules.h"
+#include "include/kyt_sdk/host_languages.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -93,6 +96,42 @@ TEST(LightFeature, IsEmptyWhileItIsSwitchedOff) {
     Request request;
     EXPECT_EQ(request.ask(), 0);
     EXPECT_EQ(request.buffer.name_len | request.buffer.data_len | request.buffer.data_crc, 0u);
+  });
+}
+
+// Answers as a module does that gets its lengths wrong.
+struct WrongLengths : RecordingPlugin {
+  WrongLengths() : RecordingPlugin(KytSdkPluginId::kLightFeature) {}
+
+  int32_t on_client_msg(void* message) override {
+    const auto& request = *static_cast<const kytsdk_so::LightFeaturePluginMsg*>(message);
+    request.feature_buf->name_len = 1000;
+    request.feature_buf->data_len += too_many;
+    return 0;
+  }
+
+  uint32_t too_many = 0;
+};
+
+TEST(LightFeature, IsNeverLongerThanItsBuffers) {
+  in_fresh_process([] {
+    KytSdkFramework::set_init_succ(true);
+    WrongLengths module;
+    EXPECT_EQ(go_kytsdk_init_light_feature_interf(), 0);
+    for (const uint32_t too_many : {0, 1}) {
+      module.too_many = too_many;
+      Request request;
+      EXPECT_EQ(request.ask(), too_many ? -1 : 0);
+      EXPECT_EQ(+request.buffer.name_len, 8u);
+
+      uint32_t name_len = 8, data_len = 16, crc = 0;
+      EXPECT_EQ(go_kytsdk_get_user_light_feature("Ann", 0, 0, 0, 0, 0, 0, nullptr, "", nullptr, 0,
+                                                 request.name.get(), &name_len, request.data,
+                                                 &data_len, &crc),
+                too_many ? 2 : 0);
+      EXPECT_EQ(name_len, 8u);
+      EXPECT_EQ(data_len, 16u);
+    }
   });
 }
 

@@ -31,10 +31,6 @@ int32_t get_light_feature(const SdkCall& call, jobject user_object, jobject feat
   const auto data = std::make_unique<uint8_t[]>(kDataRoom);
   LightFeatureBuf feature = {{}, name, kNameRoom, data.get(), kDataRoom, 0};
   if (const int32_t result = kyt_sdk_get_user_light_feature(&user, &feature)) return result;
-  if (feature.data_len > kDataRoom) {
-    SDK_LOG_LIMITED(kLogError, "light feature data is too long: %u", feature.data_len);
-    return kCallFailed;
-  }
   answer.text("feature_name", name)
       .bytes("feature_data", data.get(), feature.data_len)
       .long_number("feature_data_crc", feature.data_crc);
