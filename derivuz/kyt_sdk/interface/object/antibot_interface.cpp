@@ -190,8 +190,8 @@ class AntibotInterface final : public IAntibotInterface {
     return 0;
   }
 
-  // The destructor stays last. Games find the operations by their order in the table of virtual
-  // functions, which an earlier destructor would shift.
+  // Nothing calls this. It has always been the last entry in the object's table of virtual
+  // functions, in which games find the operations by their order.
   virtual ~AntibotInterface() = default;
 };
 
