@@ -18,11 +18,11 @@
 
 namespace kyt_sdk_impl {
 
-// What functions that games call return besides 0. Most of our own callbacks return these to their
-// plugin, too.
+// The results of functions that games call. 0 is success. Most of our own callbacks return these to
+// their plugin, too.
 enum CallResult : int32_t {
   kInvalidCall = 1,     // an argument is missing or wrong
-  kNoGameFunction = 2,  // the game has no callback for what the plugin brings
+  kNoGameFunction = 2,  // the game can't be told; some callbacks return kCallFailed then
   kCallFailed = 3,
 };
 

@@ -9,7 +9,6 @@
 //   if (!table) return kHostCallFailed;
 #pragma once
 
-#include <algorithm>
 #include <atomic>
 #include <cstdint>
 #include <cstring>
@@ -64,13 +63,6 @@ inline bool fill_extension(const void* bytes, size_t length, KytSdkUserExtData* 
   if (length > 0) memcpy(extension->data, bytes, length);
   extension->length = static_cast<uint32_t>(length);
   return true;
-}
-
-// Converts a length for a record's member of 16 bits. A text of 65,536 bytes or more gets the
-// highest length, so that the function that takes the record still finds the text too long. With a
-// cast alone, 65,537 would become 1.
-inline uint16_t short_length(size_t length) {
-  return static_cast<uint16_t>(std::min<size_t>(length, UINT16_MAX));
 }
 
 }  // namespace kyt_sdk_impl

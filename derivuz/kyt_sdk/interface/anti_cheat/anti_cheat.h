@@ -8,9 +8,9 @@ namespace kyt_sdk_impl {
 // Activates the plugins for the packets of the clients, and for the reports of who is online.
 // Returns false if one of them can't be activated.
 //
-// The last two arguments are only logged: the address of the game's callback and the name of the
-// export. The getters of anti_cheat_versions.cpp don't give the game's callback itself as
-// `send_data_to_client`, but a function that calls it with the record of that version.
+// The last two arguments are only logged: the address of the game's callback, and the name that the
+// getter has in the log. The getters of anti_cheat_versions.cpp don't give the game's callback
+// itself as `send_data_to_client`, but a function that calls it with the record of that version.
 bool init_anti_cheat(int32_t (*send_data_to_client)(const KytSdkAntiSendDataInfo* packet),
                      const void* game_callback, const char* function);
 

@@ -1,7 +1,7 @@
 // The exports of include/kyt_sdk/anti_cheat_versions.h.
 //
-// One struct below describes each version. The records of the versions differ in their members, so
-// the templates test which members a record has, and use these.
+// Each version has a struct below that describes it. The records of the versions differ in their
+// members, so the templates test which members a record has, and use these.
 #include "include/kyt_sdk/anti_cheat_versions.h"
 
 #include <atomic>

@@ -151,7 +151,7 @@ class AntibotInterface final : public IAntibotInterface {
   int32_t Reserved8() override { return 0; }
   int32_t Reserved9() override { return 0; }
 
-  // The next two operations log with QOL_LOG, so that these lines never go to the backend.
+  // The next two operations log in a form that SDK_LOG can't write.
   int32_t RecvBufferForEncrypt(uint32_t uikey) override {
     QOL_LOG(kLogDebug, "[TAG:][%s] uikey: %u", "AntibotInterface::RecvBufferForEncrypt", uikey);
     return 1;

@@ -4,6 +4,8 @@
 //   up      payload                          ──▶  dp head, payload
 //   down    four zeros, dp head, payload     ──▶  payload
 //
+// The zeros come from plugins/anti_cheat/to_client/client_data.cpp.
+//
 // By default, the head also reaches the backend. With the setting is_detect_up_proto_type_, the
 // plugin for clients' packets takes it off again.
 #pragma once

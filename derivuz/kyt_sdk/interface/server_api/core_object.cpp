@@ -1,9 +1,10 @@
 // The two core objects of include/kyt_sdk/server_api.h. Their functions report each call to the
 // integration checker, and then call the anti-cheat table that other games get.
 //
-// Any thread of the game may call them, also while another thread starts the library. The threads
-// share only the pointer `anti`. A thread that finds it null starts the anti-cheat feature and sets
-// the pointer. Two threads may do so at once: the feature starts only once, and has only one table.
+// Any thread of the game may call them, also while another thread starts the library. Apart from
+// the arrays of get_packet_v1(), the threads share only the pointer `anti`. A thread that finds it
+// null starts the anti-cheat feature and sets the pointer. Two threads may do so at once: the
+// feature starts only once, and has only one table.
 #include <atomic>
 #include <mutex>
 

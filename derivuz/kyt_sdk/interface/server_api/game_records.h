@@ -22,8 +22,8 @@ namespace kyt_sdk_impl {
 inline constexpr int32_t kBadRecord = -1;
 
 // Returns pointers to the texts in a record's arrays, for functions that expect a NUL behind each
-// text. A text that fills its array has no NUL, so it is copied. If a text is too long, those
-// functions cut it. The pointers are good as long as this object and the record live.
+// text. A text that fills its array has no NUL, so it is copied. No text is cut here. The pointers
+// are good as long as this object and the record live.
 class TextsWithNul {
  public:
   template <size_t size>

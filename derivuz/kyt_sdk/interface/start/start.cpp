@@ -62,8 +62,8 @@ int32_t start(const StartWay& way, uint32_t game_id, const std::string& token,
 int32_t start_vaj(const KytSdkVajInitInfo* game, VajArea area, const char* function) {
   if (!game || !game->lib_dir) return kNoStartArgument;
 
-  // Sets the limit for overload_protect_for_vaj_yufsdk() (link/io_helper.h), which tells whether
-  // there is too much anti-cheat data. The library never calls it, so no data are dropped.
+  // How much anti-cheat data these games may send in a second. So far nothing is dropped: the limit
+  // is for code that asks overload_protect_for_vaj_yufsdk() (link/io_helper.h).
   constexpr uint32_t kVajAntiData = 56000000;  // a command
   constexpr uint64_t kMegabitsPerSecond = 80;
   KytSdkOverLoadProTect::instance().set_thred(kVajAntiData, kMegabitsPerSecond);

@@ -9,7 +9,8 @@ using namespace kyt_sdk_impl;
 
 namespace {
 
-// kHopvex and kSimplified count as starts by the hopvex front end. start.h tells what this changes.
+// kHopvex and kSimplified count as starts by the hopvex front end. What this changes stands in
+// StartWay.
 constexpr bool kByHopvex = true;
 constexpr StartWay kSimplified = {1, StartWay::kLibrary, StartWay::kFromFile, kByHopvex};
 constexpr StartWay kSimplifiedWithDomain = {4, StartWay::kLibrary, StartWay::kFromFile};

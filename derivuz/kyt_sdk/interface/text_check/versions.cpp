@@ -43,6 +43,8 @@ int32_t check_input(const Record* text) {
   });
 }
 
+// Only the versions vsp and vsp_mbgame have this function. It reads no language, since the records
+// of vsp have none.
 template <class Record>
 int32_t judge_text_category(const Record* text) {
   return at_edge([&]() -> int32_t {
@@ -72,7 +74,8 @@ const KytSdkFormbgameUicInterf* get_formbgame(
   return get_uic_interf(table, routes, getter);
 }
 
-constexpr KytSdkFormbgameUicInterf kV2 = {check_input<kGameData>, kyt_sdk_uic_judge_input_name};
+constexpr KytSdkFormbgameUicInterf kV2 = {kyt_sdk_formbgame_uic_check_input_v2,
+                                          kyt_sdk_uic_judge_input_name};
 constexpr KytSdkFormbgameUicInterf kV3 = {check_input<kLanguage>, kyt_sdk_uic_judge_input_name};
 
 }  // namespace

@@ -1,6 +1,6 @@
-// Forwards a game's own data to a business service of the backend. No table or export leads to
-// forward_gamesvr_data(), so only tests call it. Games can use direct transfer, which is also in
-// data_transfer.cpp (include/kyt_sdk/direct_transfer.h).
+// Forwards a game's own data to a business service of the backend, for features of the library that
+// need it. So far none does. Games use direct transfer, which is also in data_transfer.cpp
+// (include/kyt_sdk/direct_transfer.h).
 #pragma once
 
 #include <cstdint>
@@ -16,8 +16,8 @@ struct ForwardData {
   const uint8_t* data;
 };
 
-// Activates the plugin, as the C++ object also does (object/busi_object.cpp). Returns 0 or
-// kCallFailed.
+// Activates the plugin. Returns 0 or kCallFailed. The C++ object calls this
+// (object/busi_object.cpp) for hosts that reach the plugin through the framework's function table.
 int32_t kyt_sdk_data_trans_plugin_init();
 
 // `forward_type` must be 1. Returns 0, kInvalidCall without data, or kCallFailed. While the

@@ -38,7 +38,7 @@ int32_t kyt_sdk_send_wlax(const WlaxEventInfo* event) {
                              static_cast<const void*>(event->log_buf));
       return kInvalidCall;
     }
-    // The two log lines below name the sizes of the backend's arrays, which also hold a NUL.
+    // Both errors below name the size of the backend's array, which also holds a NUL.
     const std::string_view name = event->log_name;
     if (name.size() > WlaxPluginMsg::kLongestName) {
       SDK_LOG_PLAYER_LIMITED(kLogError, account, "too long log name: %s(%zu), max len: %zu",

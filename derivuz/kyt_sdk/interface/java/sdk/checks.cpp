@@ -1,4 +1,5 @@
 // The native methods that have a chat line, a name, a picture or a text checked.
+#include <algorithm>
 #include <cinttypes>
 
 #include "derivuz/kyt_sdk/interface/java/sdk/family.h"
@@ -10,6 +11,12 @@ namespace kyt_sdk_impl::java {
 namespace {
 
 using KytSdkAccountAdapter::from_public;
+
+// Converts a length for a record. Most of these members have 16 bits, so a cast alone would turn
+// 65,537 into 1. As 65,535, the length is still too long for the function that takes the record.
+uint16_t short_length(size_t length) {
+  return static_cast<uint16_t>(std::min<size_t>(length, UINT16_MAX));
+}
 
 // The classes of older games don't have this field.
 Copy read_extra_data(FieldReader& fields, const KytSdkAccount& player, TextEncoding encoding) {

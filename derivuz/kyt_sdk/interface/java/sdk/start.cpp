@@ -73,8 +73,8 @@ class Domains {
   KytSdkProxyDomainInfo info_ = {};
 };
 
-// Has the callbacks go to the object on which the game calls this start, also if the start fails
-// later. Returns 0, kNoEnv, or kNoGame if the game has given no object.
+// From now on, callbacks go to the object on which the game calls this start, also if the start
+// fails later. Returns 0, kNoEnv, or kNoGame if the game has given no object.
 int32_t begin(const SdkCall& call, const FieldReader& game) {
   if (!call.env) return kNoEnv;
   const auto listener = std::make_shared<Listener>(call.env, call.self);

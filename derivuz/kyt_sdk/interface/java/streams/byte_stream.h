@@ -7,7 +7,8 @@
 // calls the C function with copies of the records. The records that this function takes as const
 // are inputs: offset_ must be exactly the record's size, but the array may be longer. All others
 // are outputs. They are copied to the start of the array, but only the bytes that the function has
-// filled. The array must have room for the whole record behind offset_, which is 0 in a new stream.
+// filled. Their offset_ should be 0: a stream without room for the whole record behind offset_ is
+// refused.
 #pragma once
 
 #include <memory>

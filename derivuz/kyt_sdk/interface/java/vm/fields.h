@@ -8,9 +8,9 @@
 //   FieldWriter verdict(env, verdict_class);
 //   if (!verdict.number("lable", 100).text("check_desc", "clean").ok()) return kCallFailed;
 //
-// After the first failure, which is logged, a reader or writer does nothing more, and ok() is
-// false. Neither leaves a Java exception pending. Java's arrays and texts are copied, so the VM can
-// move them at any time.
+// After the first failure, a reader or writer does nothing more, and ok() is false. The failure is
+// logged, unless there was no object at all. Neither leaves a Java exception pending. Java's arrays
+// and texts are copied, so the VM can move them at any time.
 #pragma once
 
 #include <cstdint>

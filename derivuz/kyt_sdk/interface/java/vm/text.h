@@ -15,7 +15,8 @@ namespace kyt_sdk_impl::java {
 // have becomes '?'. Throws if the system can't convert to GBK at all.
 std::string encode(std::u16string text, TextEncoding encoding);
 
-// Converts a text for Java. Each byte that isn't part of a character becomes U+FFFD.
+// Converts a text for Java. In UTF-8 and GBK, each byte that isn't part of a character becomes
+// U+FFFD. UTF-16 isn't checked.
 std::u16string decode(std::string_view bytes, TextEncoding encoding);
 
 }  // namespace kyt_sdk_impl::java
