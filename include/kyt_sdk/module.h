@@ -49,7 +49,7 @@
 // Exceptions If an exception leaves init, the library works without the module. If one leaves a
 //            message, the library handles that message as if there were no module. Let none leave
 //            the constructor of a global object: the system's loader would stay locked, and the
-//            game would hang at its next dlopen() or exit().
+//            library and the game would hang.
 // Statics    fini comes before the module's static objects are destroyed, also when the game just
 //            exits. This holds for the static objects that exist when init returns, such as `pbc`
 //            above. Make none later, inside a function for example: a later one may be destroyed

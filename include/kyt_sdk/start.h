@@ -62,8 +62,8 @@ int32_t kyt_sdk_release_busi_interf(void);
 //
 // Give both proxies of an environment, or "" for the business proxy if there is none. If one of the
 // two is null, the library has no backend in that environment, and a start there returns
-// KYT_SDK_BACKEND_UNREACHABLE. If that is so in both environments, it takes the built-in host
-// names.
+// KYT_SDK_BACKEND_UNREACHABLE. If neither environment has a backend, the library takes the built-in
+// host names.
 typedef struct KytSdkProxyDomainInfo {
   const char* data_proxy_domain;
   const char* busi_proxy_domain;

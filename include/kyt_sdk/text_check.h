@@ -90,7 +90,7 @@ typedef struct KYT_SDK_PACKED KytSdkUicNameUserInputInfo {
   uint32_t door_level;
   uint8_t if_replace;  // 1: what is dirty in `msg` is masked with '*'
 
-  // The answer. Go by the first member: the second one can be 0 even if the name is evil.
+  // The answer. Go by msg_result_flag: dirty_level can be 0 even if the name is evil.
   uint32_t msg_result_flag;  // a KytSdkUicVerdict
   uint32_t dirty_level;      // the level of the word that was judged last
 } KytSdkUicNameUserInputInfo;

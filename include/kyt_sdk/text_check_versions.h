@@ -14,8 +14,8 @@
 // verdicts. If you also use your version's getter for several texts, call it after the other one.
 //
 // Some members have other names than in text_check.h: `msg` is the text, `msg_category` its scene,
-// `game_data` the extra data, and `msg_result_flag` the result of the check. `dirty_level` is 10 if
-// the backend has found something, and otherwise the same as in text_check.h.
+// `game_data` the extra data, and `msg_result_flag` the result of the check. `dirty_level` is the
+// same as in text_check.h, but 10 if the backend has found something or the library has no words.
 //
 // If check_input, judge_input_chat or judge_text_category gets a text with the door level 1023, the
 // text is only reported to the backend, and no verdict comes. But if the operator has set
@@ -260,8 +260,8 @@ typedef struct KytSdkUicInterfV4 {
   // Returns 1 also if `msg` is null, or without a callback.
   int32_t (*judge_input_chat)(const KytSdkFormbgameUicInputInfo* text);
 
-  // Without any words, it returns 2, but the record says that the name is dirty, and `msg_len` has
-  // changed. To ask again, set the length again.
+  // If this returns 2 because the library has no words, the record says that the name is dirty, and
+  // `msg_len` has changed. To ask again, set the length again.
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
 
   // With any `check_type` but 4, the verdict comes to the callback, and `verdict` may be null.
