@@ -91,10 +91,10 @@ class CommBillRecord : public QOL_NON_Copyable {
   // have kept the last one from its flush().
   CommBillRecord& reset();
 
-  // For a finished line, which ends with a newline, use these in place of the columns and flush().
-  // output_line() writes it
-  // where the record's log type and uin allow, and doesn't begin a new bill. A line that exceeds
-  // CommBillOutput::kLongestLine by one byte goes only to the file, and a longer one nowhere.
+  // For a finished line, use these in place of the columns and flush(). The line must end with a
+  // newline. output_line() writes it where the record's log type and uin allow, and doesn't begin a
+  // new bill. A line that exceeds CommBillOutput::kLongestLine by one byte goes only to the file,
+  // and a longer one nowhere.
   CommBillRecord& set_line(std::string_view line);
   void output_line();
 

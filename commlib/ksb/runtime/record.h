@@ -41,8 +41,6 @@ const char* to_string(const RecordTable& table, const void* record, KsbPrintBuf&
 const char* to_string(const RecordTable& table, const void* record, char* text, size_t size,
                       size_t* used, int32_t level, char separator);
 
-// These bases have no members, so their `this` is also the address of the record.
-
 template <class R>
 struct Record {
   // Sets the defaults. Counted arrays of numbers, the bytes behind a text's end and the unselected

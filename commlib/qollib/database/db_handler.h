@@ -54,7 +54,8 @@ class QOL_Db_Handler {
   // Writes both into `buffer`, as "[1045]:Access denied ", and returns the code.
   unsigned error_info(char* buffer, size_t size);
 
-  // Connects if necessary, since the text is escaped for the character set of the connection.
+  // Connects if necessary, since the text is escaped for the character set of the connection. If
+  // is_connected() is false afterwards, don't use the result: a quote in it may end the text.
   size_t real_escape_string(char* to, const char* from, size_t length) {
     connect();
     return connection_.real_escape_string(to, from, length);

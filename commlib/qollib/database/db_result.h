@@ -33,7 +33,8 @@ class QOL_Db_Result : public QOL_NON_Copyable {
   // for its error_code() after the loop.
   bool fetch_row_next();
 
-  // Reads this row. The first one is 0. Returns 0, or -1 if there is no such row.
+  // Reads this row. The first one is 0. Returns 0, or -1 if there is no such row, or if the rows
+  // still come from the server.
   int seek_row(uint32_t row);
 
   // Each of these reads a field, and goes on to the next one.

@@ -8,7 +8,8 @@ namespace QOL_LIB {
 // Returns "ERROR" for kLogError, and an empty text for a number that is no level.
 std::string_view log_level_name(int level);
 
-// Takes upper and lower case letters. Returns kLogDebug for any other text, also for "OFF".
+// Takes upper and lower case letters. Returns kLogDebug for a text that names no level, also for
+// "OFF".
 int log_level_from_string(std::string_view name);
 
 }  // namespace QOL_LIB

@@ -171,9 +171,9 @@ bool CfgSvrSdk::reconnect(Passes& passes) {
   return true;
 }
 
-// Returns 0, the code with which the connection was lost, or kReplyAboutAnother. If a download
-// fails for another reason, the slave names the file again in the next pass, unless another try
-// would end the same.
+// Fails if the slave doesn't tell which files have changed, or if the connection is lost. If a
+// download fails for another reason, the slave names the file again in the next pass, unless
+// another try would end the same.
 int32_t CfgSvrSdk::update_config_file(ConfigLink& link) {
   std::unique_lock guard(names_mutex_);
   const std::set<std::string> names = names_;

@@ -37,7 +37,7 @@ Digest caculate_config_md5_with_lock(const std::string& name);
 KnownFile look_at(const std::string& name);
 
 // Returns the digest with which the client asks the slave whether `file` has changed. If the file
-// is missing, or another process has replaced it, these are zeros, so that the slave says yes.
+// is missing, or another process has replaced it, the digest is all zeros, and the slave says yes.
 // kDeploymentFile and kServiceTableFile may be replaced, as every server writes into them.
 Digest digest_now(const std::string& name, const KnownFile& file);
 

@@ -39,8 +39,8 @@ class Family : public prometheus::Collectable {
   Labels GetConstantLabels() const { return description_.constant_labels; }
 
   // Returns the metric with these values of its labels, in the order of the label names. If there
-  // is none yet, `metric` is added. Give each label a value, and no value more: otherwise two
-  // metrics of the family may be exported with the same labels.
+  // is none yet, `metric` is added. Give exactly one value for each label: otherwise two metrics of
+  // the family may be exported with the same labels.
   T& Add(const Texts& values, std::unique_ptr<T> metric) {
     return find_or_make(values, [&] { return std::move(metric); });
   }

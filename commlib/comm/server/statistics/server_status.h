@@ -39,8 +39,8 @@ class QOL_Server_Status : public QOL_NON_Copyable {
   // A classify id of 0 is stored as this number. Only set_counter_ex() stores it as 0.
   static constexpr uint32_t kUnclassified = 0xFFFFFFFE;
 
-  // For servers that don't count in Comm_Stat_Monitor::instance(), as the framework does. Nothing
-  // in this project opens the file of this object.
+  // For servers that count in a file of their own. The framework doesn't use this object: it counts
+  // in Comm_Stat_Monitor::instance().
   static QOL_Server_Status& instance();
   static void set_instance(std::unique_ptr<QOL_Server_Status> status);
   static void delete_instance() { set_instance(nullptr); }

@@ -31,9 +31,9 @@ class SocketPoller : public QOL_NON_Copyable {
   // more for its owner. Returns false if the system refuses.
   bool watch(int handle, uint32_t wanted, void* owner);
 
-  // Sleeps until a socket is ready, the time-out has passed, interrupt() is called or a signal
-  // arrives. Returns how many sockets are ready, at most kMostReady. If there are more, the next
-  // call reports them.
+  // Sleeps until a socket is ready, the time-out has passed or interrupt() is called. A signal may
+  // end the sleep, too. Returns how many sockets are ready, at most kMostReady. If there are more,
+  // the next call reports them.
   int wait(QOL_Time_Value* timeout);
 
   struct Ready {

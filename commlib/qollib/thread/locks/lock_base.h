@@ -9,8 +9,8 @@
 //
 // Mutexes have lock() and try_lock(), and reader/writer locks have the same for reading and for
 // writing. Only some classes can also wait until a deadline. If a lock doesn't have an operation, a
-// call reports success and locks nothing, and unlock() must not follow. Nothing throws. Failures
-// are logged, except those of try_...().
+// call reports success and locks nothing. An unlock() after that could end another thread's lock.
+// Nothing throws. Failures are logged, except those of try_...().
 #pragma once
 
 #include "commlib/qollib/non_copyable.h"
