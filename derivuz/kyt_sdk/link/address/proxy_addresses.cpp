@@ -1,5 +1,6 @@
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "commlib/qollib/os/time/clock.h"
@@ -48,12 +49,12 @@ void KytSdkProxyAddresses::update_all_proxy_ip_info() {
 
 std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type,
                                                    const std::vector<std::string>& avoid,
-                                                   bool also_silent) const {
+                                                   bool in_turn) const {
   std::string ip;
   {
     const std::shared_lock guard(mutex_);
     const auto found = resolved_.find(proxy_type);
-    if (found != resolved_.end()) ip = draw(found->second.addresses, avoid, also_silent);
+    if (found != resolved_.end()) ip = draw(found->second.addresses, avoid, in_turn);
   }
   if (ip.empty()) {
     SDK_LOG_LIMITED(kLogError, "can't find ip list for proxy %u", proxy_type);
@@ -64,15 +65,18 @@ std::string KytSdkProxyAddresses::random_select_ip(uint32_t proxy_type,
 }
 
 std::string KytSdkProxyAddresses::draw(std::vector<std::string> addresses,
-                                       const std::vector<std::string>& avoid,
-                                       bool also_silent) const {
+                                       const std::vector<std::string>& avoid, bool in_turn) const {
   const auto leave_out = [&](const std::string& ip) {
     if (addresses.size() > 1) std::erase(addresses, ip);
   };
-  const QOL_Time_Value now = QOL_OS::get_uptime();
   for (const std::string& ip : avoid) leave_out(ip);
+  if (in_turn && !avoid.empty()) {
+    const auto next = std::ranges::upper_bound(addresses, avoid.back());
+    return next != addresses.end() ? *next : addresses.front();
+  }
+  const QOL_Time_Value now = QOL_OS::get_uptime();
   for (const Silence& silence : silences_) {
-    if (!also_silent && now - silence.time < kSilenceRemembered) leave_out(silence.ip);
+    if (now - silence.time < kSilenceRemembered) leave_out(silence.ip);
   }
   return addresses[kyt_sdk_random() % addresses.size()];
 }

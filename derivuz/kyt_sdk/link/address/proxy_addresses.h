@@ -27,11 +27,14 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   void update_all_proxy_ip_info();
 
   // Draws one of the proxy's addresses, or returns an empty text if none is known. As long as
-  // another host remains, these are left out: first the hosts to `avoid`, in their order, then,
-  // unless `also_silent` is true, the hosts that were silent within the last minute, beginning with
-  // the latest.
+  // another host remains, these are left out: first the hosts to `avoid`, in their order, then the
+  // hosts that were silent within the last minute, beginning with the latest.
+  //
+  // If `in_turn` is true, silent hosts aren't left out, and the result isn't random: it is the
+  // address that follows the last one of `avoid`. So a caller that passes the last result there
+  // gets one host after the other.
   std::string random_select_ip(uint32_t proxy_type, const std::vector<std::string>& avoid = {},
-                               bool also_silent = false) const;
+                               bool in_turn = false) const;
 
   // Remembers for a minute that this host didn't answer. A host that hangs may still let
   // connections in, and players are then unheard for half a minute. A host that refuses connections
@@ -45,7 +48,7 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
  private:
   struct Resolved {
     std::string domain;
-    std::vector<std::string> addresses;
+    std::vector<std::string> addresses;  // sorted
   };
 
   struct Silence {
@@ -55,7 +58,7 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
 
   // The caller must hold the mutex.
   std::string draw(std::vector<std::string> addresses, const std::vector<std::string>& avoid,
-                   bool also_silent) const;
+                   bool in_turn) const;
 
   mutable std::shared_mutex mutex_;        // guards all below
   std::map<uint32_t, Resolved> resolved_;  // by proxy

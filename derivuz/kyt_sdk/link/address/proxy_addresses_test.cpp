@@ -71,6 +71,20 @@ TEST(ProxyAddresses, AreLeftOutInTheOrderOfTheirTroubleWhileOthersRemain) {
   }
 }
 
+TEST(ProxyAddresses, ComeInTurnThoughAllWereSilent) {
+  const std::string a = "127.0.0.2", b = "127.0.0.3", c = "127.0.0.4", frozen = "127.0.0.5";
+  const FixedResolver names({{"data.test", {a, b, c, frozen}}});
+  use_names("data.test", "");
+  KytSdkProxyAddresses addresses;
+  addresses.update_all_proxy_ip_info();
+  for (const std::string& ip : {a, b, c}) addresses.note_silence(ip);
+  std::string last = a;
+  for (const std::string& next : {b, c, a, b, c, a, b, c, a}) {
+    last = addresses.random_select_ip(kDataProxy, {frozen, last}, /*in_turn=*/true);
+    EXPECT_EQ(last, next);
+  }
+}
+
 TEST(ProxyAddresses, OutliveALookUpThatFails) {
   const FixedResolver names({{"data.test", {"127.0.0.2"}}, {"off.test", {"0.0.0.1"}}});
   const struct {

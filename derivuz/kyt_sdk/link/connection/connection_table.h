@@ -12,7 +12,7 @@
 // When a host has been silent for half a minute, the system ends the connections to it. Their
 // frames then go to another host, except those that are older than a minute. Connections avoid a
 // silent host for a minute: it may hang, and still let them in. But a connection that has tried the
-// others in vain for ten seconds tries all hosts.
+// others in vain for ten seconds tries all hosts in turn.
 //
 // The I/O thread adds connections, repairs them, and sends through them. Until it runs, the thread
 // that starts the link does so.
