@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 
+#include "commlib/qollib/os/thread/interruption.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
@@ -18,9 +20,13 @@ std::atomic<bool> settled{false};
 
 int32_t init_plov(const KytSdkEnvironmentControler& controler) {
   const uint32_t configured = KytSdkFramework::get_init_network_detect_connect_timeout_seconds();
-  const QOL_Time_Value timeout(static_cast<int32_t>(std::clamp(configured, 1u, 10u)));
+  const std::chrono::seconds timeout(std::clamp(configured, 1u, 10u));
+  // Only a host that refuses leaves time for a second one. Otherwise a game outside the data centre
+  // would wait for two of the hosts inside at each start, if they don't answer.
+  const std::atomic<bool> never{false};
+  const QOL_OS::InterruptibleScope bounded(never, timeout);
   KytSdkLightPlov client;
-  const int32_t result = client.connect_to_data_proxy({kDataProxy, 0}, timeout);
+  const int32_t result = client.connect_to_data_proxy({kDataProxy, 0}, QOL_Time_Value(timeout));
   if (result == kNoProxyAddress) {
     SDK_LOG(kLogError, "fail to random select ip for proxy(%u) with net: %u, env: %u", kDataProxy,
             controler.network_type(), controler.environment_type());

@@ -66,6 +66,23 @@ void detect_each_network() {
   EXPECT_EQ(controler.network_type(), kDataCentreNetwork);
 }
 
+// A game outside the data centre may get no answer from the hosts inside.
+void detect_from_outside() {
+  auto& controler = KytSdkEnvironmentControler::instance();
+  controler.set_environment_type(kProductEnvironment);
+  const std::string inside = controler.get_proxy_domain(kDataProxy);
+  controler.set_network_type(kOtherNetwork);
+  const StandInBackend backend;
+  const SilentAddress silent[] = {SilentAddress(9000), SilentAddress(9000)};
+  const FixedResolver names(
+      {{inside, {silent[0].address().ip_text(), silent[1].address().ip_text()}},
+       {controler.get_proxy_domain(kDataProxy), {backend.ip()}}});
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_EQ(detect_network_and_environment_type(true), 0);
+  const uint32_t limit = KytSdkFramework::get_init_network_detect_connect_timeout_seconds();
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(limit + 1));
+}
+
 void use_own_names() {
   const ProxyDomains domains{"data.test", "", nullptr, nullptr};
   KytSdkEnvironmentControler::instance().save_customized_domain_if_need(&domains, 1);
@@ -105,6 +122,10 @@ void detect_with_odd_settings() {
 // The network that was found stays for the life of the process, so this test has one of its own.
 TEST(NetworkDetection, TakesTheFirstNetworkWhoseDataProxyAnswers) {
   in_fresh_process(detect_each_network);
+}
+
+TEST(NetworkDetection, WaitsForEachNetworkNoLongerThanTheSettingSays) {
+  in_fresh_process(detect_from_outside);
 }
 
 TEST(NetworkDetection, AsksAnotherHostAfterARefusal) {

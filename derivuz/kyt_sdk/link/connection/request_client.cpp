@@ -6,6 +6,7 @@
 #include "commlib/qollib/net/tcp_connector.h"
 #include "commlib/qollib/os/error_number.h"
 #include "commlib/qollib/os/net/socket_error.h"
+#include "commlib/qollib/os/thread/interruption.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
@@ -44,7 +45,7 @@ int32_t KytSdkLightPlov::connect_plov_server(QOL_Time_Value timeout) {
 
 int32_t KytSdkLightPlov::connect_to_data_proxy(ServicesId target, QOL_Time_Value timeout) {
   int32_t result = kConnectFailed;
-  for (int tries = 0; tries < 2 && result != 0; ++tries) {
+  for (int tries = 0; tries < 2 && result != 0 && !QOL_OS::interrupted(); ++tries) {
     const std::string last = peer_.ip_text();
     const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(kDataProxy, {last});
     if (ip.empty()) return kNoProxyAddress;
