@@ -29,7 +29,8 @@ class KnownFiles {
   // so.
   bool adopt(const std::string& name, const std::string& id);
 
-  // Makes an archive a known one that can't be unpacked as long as the obstacle is there (unzip.h).
+  // Makes an archive a known one though it couldn't be unpacked. It is new again once the obstacle
+  // (unzip.h) is gone or has changed.
   void set_blocked(const std::string& name, const std::string& id, const std::string& obstacle);
 
   // The id of the file in the folder, or an empty text. It is computed once for each version of the

@@ -34,9 +34,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   ~KytSdkTCPEventHandler() override;
 
   // Sets the function that is told of the frames that connections lose. It gets a frame's command,
-  // or nothing if a connection to the data proxy has broken: the host's system may have taken
-  // frames that nobody has read. All connections share the function, which is called on the thread
-  // that uses them.
+  // or nothing if a connection to the data proxy has ended with an error: the host's system may
+  // have taken frames that nobody has read. All connections share the function, which is called on
+  // the thread that uses them.
   using LossListener = void (*)(std::optional<uint32_t> command);
   static void set_loss_listener(LossListener lost);
 
@@ -114,7 +114,7 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   std::atomic<Status> status_{kClosed};
   QOL_Sockaddr_In remote_;
   bool has_remote_ = false;
-  std::optional<QOL_Time_Value> first_try_;  // the uptime, if it has tried since it last stood
+  std::optional<QOL_Time_Value> first_try_;  // the uptime of the first try since it last stood
   QOL_Time_Value last_try_;                  // the uptime at which it last began to connect
   QOL_Time_Value full_since_;                // see full_since()
   QOL_Tcp_Socket socket_;

@@ -9,7 +9,7 @@
 namespace kyt_sdk_impl::KytSdkFrameAcountParser {
 namespace {
 
-// No frame with an account tail is shorter: its head has 50 bytes, and the tail at least 44.
+// Every frame with an account tail is longer: its head has 50 bytes, and the tail at least 44.
 constexpr uint32_t kShortestFrame = 93;
 
 }  // namespace
