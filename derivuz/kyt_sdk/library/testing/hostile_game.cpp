@@ -172,7 +172,8 @@ void call_anything() {
   send_packet();
 }
 
-// Forks a child that also calls anything. Returns whether it has ended well.
+// Forks a child that also calls anything. Returns whether it has ended well. The child doesn't call
+// exit(): other libraries may then wait for a lock that another thread held during the fork.
 bool child_ends() {
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
   return true;  // the sanitisers' own locks may be held when a process with threads forks
@@ -180,7 +181,7 @@ bool child_ends() {
   const pid_t child = fork();
   if (child == 0) {
     for (int i = 0; i < 20; ++i) call_anything();
-    exit(0);
+    _exit(0);
   }
   int status = 0;
   return waitpid(child, &status, 0) == child && status == 0;
