@@ -30,7 +30,6 @@ enum CallResult : int32_t {
 template <class Body>
 std::invoke_result_t<Body> at_edge_or(const std::invoke_result_t<Body>& failure, Body body,
                                       const char* function = calling_function()) {
-  QOL_OS::end_if_cancelled();
   return ForkedChild::is_here() ? failure : guarded(body, failure, function);
 }
 
@@ -39,6 +38,13 @@ std::invoke_result_t<Body> at_edge(Body body, const char* function = calling_fun
   std::invoke_result_t<Body> failure{};
   if constexpr (!std::is_pointer_v<decltype(failure)>) failure = kCallFailed;
   return at_edge_or(failure, body, function);
+}
+
+// Calls a function of the game. It may never return, so the game can cancel the thread there.
+template <class Function, class Record>
+int32_t call_game(Function function, Record* record) {
+  const QOL_OS::AllowedCancellation allowed;
+  return function(record);
 }
 
 }  // namespace kyt_sdk_impl

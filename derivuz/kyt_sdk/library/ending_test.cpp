@@ -25,7 +25,8 @@ TEST(EndingGame, MayCancelItsThreads) {
                  "<log_config_><bill_output_>2</bill_output_></log_config_>"
                  "<uic_config_><use_backend_check_>0</use_backend_check_></uic_config_>");
   const StandInBackend backend;
-  EXPECT_EQ(run_game({ENDING_GAME, backend.ip(), "cancel"}).exit_code, 0);
+  EXPECT_EQ(run_game({"timeout --signal=KILL 20", ENDING_GAME, backend.ip(), "cancel"}).exit_code,
+            0);
 }
 
 TEST(EndingGame, DoesNotWaitForASilentDatabase) {

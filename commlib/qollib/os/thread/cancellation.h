@@ -5,25 +5,53 @@
 //   write_line();
 //
 // Without it, the thread could end at any write to a file, and at many other calls of the system.
-// If a destructor makes such a call, that ends the whole process.
+// In a destructor, this would end the whole process.
+//
+// AllowedCancellation is for a call in the middle of that work which may never return. While it
+// lives, the thread can be cancelled as before the work.
 #pragma once
 
 #include <pthread.h>
+
+#include <utility>
 
 namespace QOL_OS {
 
 class PostponedCancellation {
  public:
-  PostponedCancellation() { ::pthread_setcancelstate(PTHREAD_CANCEL_DISABLE, &before_); }
-  ~PostponedCancellation() { ::pthread_setcancelstate(before_, nullptr); }
+  PostponedCancellation() {
+    ::pthread_setcancelstate(PTHREAD_CANCEL_DISABLE, &before_);
+    if (before_ == PTHREAD_CANCEL_ENABLE) postponed_ = true;
+  }
+  ~PostponedCancellation() {
+    if (before_ == PTHREAD_CANCEL_ENABLE) postponed_ = false;
+    ::pthread_setcancelstate(before_, nullptr);
+  }
   PostponedCancellation(const PostponedCancellation&) = delete;
   PostponedCancellation& operator=(const PostponedCancellation&) = delete;
 
  private:
+  friend class AllowedCancellation;
+  static constinit inline thread_local bool postponed_ = false;
+
   int before_;
 };
 
-// A cancellation point: ends this thread if somebody has cancelled it.
-inline void end_if_cancelled() { ::pthread_testcancel(); }
+class AllowedCancellation {
+ public:
+  AllowedCancellation() : allowed_(std::exchange(PostponedCancellation::postponed_, false)) {
+    if (allowed_) ::pthread_setcancelstate(PTHREAD_CANCEL_ENABLE, nullptr);
+  }
+  ~AllowedCancellation() {
+    if (!allowed_) return;
+    ::pthread_setcancelstate(PTHREAD_CANCEL_DISABLE, nullptr);
+    PostponedCancellation::postponed_ = true;
+  }
+  AllowedCancellation(const AllowedCancellation&) = delete;
+  AllowedCancellation& operator=(const AllowedCancellation&) = delete;
+
+ private:
+  const bool allowed_;
+};
 
 }  // namespace QOL_OS

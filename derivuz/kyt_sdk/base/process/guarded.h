@@ -4,7 +4,7 @@
 //
 //   return guarded([&] { return start(game); }, -1);
 //
-// If the game cancels the thread, the work is done first.
+// If the game cancels the thread, the thread ends in a callback of the game, or after the work.
 #pragma once
 
 #include <cxxabi.h>
@@ -26,7 +26,7 @@ std::invoke_result_t<Work> guarded(Work work, Answer otherwise,
   try {
     return work();
   } catch (const abi::__forced_unwind&) {
-    throw;  // no failure: a callback of the game ends this thread by pthread_exit()
+    throw;  // no failure: a callback of the game has ended this thread
   } catch (const std::exception& error) {
     log_exception(function, error.what());
   } catch (...) {

@@ -53,7 +53,7 @@ int32_t send_anti_data_to_client(ClientData* data) {
       .anti_data = static_cast<const uint8_t*>(data->data_),
       .user_ext_data = nullptr,
   };
-  const int32_t result = send(&packet);
+  const int32_t result = call_game(send, &packet);
   if (result == 0) return 0;
   count(KytSdkStatId::kSendToClientFailed);
   SDK_LOG_PLAYER_LIMITED(

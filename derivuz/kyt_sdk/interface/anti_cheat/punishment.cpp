@@ -68,7 +68,7 @@ int32_t punish(const PunishNotice& notice) {
                  "punish_reason_len = %d, punish_info_len = %d",
                  punish_mode, notice.punish_time, order.punish_reason_len, order.punish_reason,
                  notice.punish_reason_len, notice.punish_info_len);
-  const int32_t result = punish_user.load()(&order);
+  const int32_t result = call_game(punish_user.load(), &order);
   if (result == 0) return 0;
   SDK_LOG_LIMITED(kLogError, "g_punish_init_info_.punish_user_ call failed, ret: %d", result);
   return kCallFailed;

@@ -1,6 +1,7 @@
 // A game that ends a thread, or itself, while the library is at work for it:
 //
-//   ending_game BACKEND cancel    cancels threads that start the library, write and call proc()
+//   ending_game BACKEND cancel    cancels threads that start the library, write or call proc(), and
+//                                 one whose callback hangs
 //   ending_game BACKEND exit      exits while another thread asks for the text check
 //   ending_game BACKEND handler   a signal handler exits, on the thread that asks for it
 //
@@ -8,7 +9,9 @@
 #include <kyt_sdk/kyt_sdk.h>
 #include <pthread.h>
 #include <signal.h>
+#include <unistd.h>
 
+#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <string_view>
@@ -21,6 +24,7 @@ using namespace std::chrono_literals;
 const char* backend = nullptr;
 const KytSdkCommInterf* library = nullptr;
 const KytSdkUicTextInterf* checks = nullptr;
+std::atomic<bool> hangs{false};  // the game's callback
 
 void start() {
   const KytSdkInitInfo info = {nullptr, 1234, "token"};
@@ -29,7 +33,10 @@ void start() {
 }
 
 void ask_for_text_check() {
-  const KytSdkUicTextInitInfo callbacks = {[](const KytSdkUicTextJudgeResultInfo*) { return 0; }};
+  const KytSdkUicTextInitInfo callbacks = {[](const KytSdkUicTextJudgeResultInfo*) {
+    while (hangs) pause();
+    return 0;
+  }};
   checks = kyt_sdk_get_uic_interf_text(&callbacks);
 }
 
@@ -40,11 +47,18 @@ void write_line() {
   checks->check_input_text(&line);
 }
 
+// If the thread were cancelled in this destructor, the whole process would end.
+void say_goodbye() {
+  struct Session {
+    ~Session() { write_line(); }
+  } session;
+}
+
 // Cancels a thread that calls `work` again and again. Returns whether the thread has ended by that.
 bool cancel(void (*work)(), std::chrono::microseconds after) {
   pthread_t thread;
   const auto work_on = [](void* work) -> void* {
-    for (;;) reinterpret_cast<void (*)()>(work)();
+    for (;; pthread_testcancel()) reinterpret_cast<void (*)()>(work)();
   };
   if (pthread_create(&thread, nullptr, work_on, reinterpret_cast<void*>(work)) != 0) return false;
   std::this_thread::sleep_for(after);
@@ -59,9 +73,13 @@ int cancel_threads() {
   ask_for_text_check();
   if (!library || !checks) return 4;
   for (int i = 0; i < 50; ++i) {
-    if (!cancel(write_line, i * 20us)) return 5;
+    if (!cancel(say_goodbye, i * 20us)) return 5;
     if (!cancel([] { library->proc(); }, i * 20us)) return 6;
   }
+  hangs = true;
+  write_line();
+  if (!cancel([] { library->proc(); }, 100ms)) return 7;
+  hangs = false;
   return kyt_sdk_release_busi_interf();
 }
 

@@ -26,7 +26,7 @@ int32_t picture_check_callback(void* record) {
     return kCallFailed;
   }
   count(KytSdkStatId::kPictureCallbacks, notice.cause);
-  return tell_game(&notice.verdict);
+  return call_game(tell_game, &notice.verdict);
 }
 
 // The first call that succeeds decides where the verdicts go. Null stands for the server API's

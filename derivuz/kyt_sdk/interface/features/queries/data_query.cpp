@@ -17,7 +17,7 @@ int32_t query_user_data_callback(void* record) {
   SDK_LOG_PLAYER(kLogDebug, KytSdkAccountAdapter::from_public(answer->account),
                  "query result: %d, type: %d, value: %u, query len: %u", answer->query_result,
                  answer->query_type, answer->query_value, answer->query_info_len);
-  const int32_t result = query_data_result.load()(answer);
+  const int32_t result = call_game(query_data_result.load(), answer);
   if (result == 0) return 0;
   SDK_LOG_LIMITED(kLogError, "callback query_data_result_ failed, ret: %d", result);
   return -1;

@@ -13,7 +13,7 @@ namespace {
 std::atomic<int32_t (*)(const UidcUserProfileResult*)> uidc_callback{nullptr};
 
 int32_t uidc_plugin_callback(void* record) {
-  return uidc_callback.load()(static_cast<const UidcUserProfileResult*>(record));
+  return call_game(uidc_callback.load(), static_cast<const UidcUserProfileResult*>(record));
 }
 
 int32_t kyt_sdk_uidc_plugin_init(const KytSdkUidcInitInfo& callbacks) {

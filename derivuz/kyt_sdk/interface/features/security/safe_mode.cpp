@@ -42,7 +42,7 @@ int32_t tell_game(const AccountRecord& account, const RspSafemodeStatus& status)
                  "event_type_: %u, safe_code_: %s",
                  YUF_SDK_PLUGIN_SAFEMODE_UPDATE, status.ipc_days_, status.stat_level_,
                  status.has_verify_mb_, status.event_type_, update.safe_code);
-  const int32_t result = on_safemode_update.load()(&update);
+  const int32_t result = call_game(on_safemode_update.load(), &update);
   if (result == 0) return 0;
   SDK_LOG_PLAYER_LIMITED(kLogError, account,
                          "in safemode_plugin_callback_proc, recv YUF_SDK_PLUGIN_SAFEMODE_UPDATE, "
@@ -53,10 +53,10 @@ int32_t tell_game(const AccountRecord& account, const RspSafemodeStatus& status)
 
 // Logs `line`, and calls the game. If the callback fails, logs the line again as an error.
 template <class Notice>
-int32_t call_game(int32_t (*callback)(const Notice*), const Notice& notice, const char* line) {
+int32_t log_and_call(int32_t (*callback)(const Notice*), const Notice& notice, const char* line) {
   const AccountRecord account = from_public(notice.account);
   SDK_LOG_PLAYER(kLogDebug, account, "%s", line);
-  const int32_t result = callback(&notice);
+  const int32_t result = call_game(callback, &notice);
   if (result != 0) SDK_LOG_PLAYER_LIMITED(kLogError, account, "%s, ret: %d", line, result);
   return result;
 }
@@ -69,7 +69,7 @@ int32_t tell_game(const AccountRecord& account, const SafemodeVerifyUrlRsp& repl
            "scene_: %u, url_: %s",
            YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_URL, reply.channel_id_, reply.room_id_, reply.uin_,
            reply.trace_id_, reply.result_, reply.scene_, reply.url_);
-  return call_game(
+  return log_and_call(
       set_verify_url.load(),
       {to_public(account), reply.trace_id_, reply.result_, reply.scene_, reply.url_, {}}, line);
 }
@@ -82,8 +82,8 @@ int32_t tell_game(const AccountRecord& account, const SafemodeVerifyResultRsp& r
            "result_: %u",
            YUF_SDK_PLUGIN_SAFEMODE_RSP_VERIFY_RESULT, reply.channel_id_, reply.room_id_, reply.uin_,
            reply.trace_id_, reply.scene_, reply.result_);
-  return call_game(set_verify_result.load(),
-                   {to_public(account), reply.trace_id_, reply.scene_, reply.result_, {}}, line);
+  return log_and_call(set_verify_result.load(),
+                      {to_public(account), reply.trace_id_, reply.scene_, reply.result_, {}}, line);
 }
 
 int32_t safemode_plugin_callback_proc(void* record) {

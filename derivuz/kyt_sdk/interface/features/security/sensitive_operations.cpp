@@ -31,7 +31,7 @@ int32_t tell_game(int32_t (*callback)(const Record*), const char* name,
     record.title_len = put(answer.title, record.title);
     record.tip_len = put(answer.tip, record.tip);
   }
-  const int32_t result = callback(&record);
+  const int32_t result = call_game(callback, &record);
   if (result != 0)
     SDK_LOG_PLAYER_LIMITED(kLogError, answer.account, "%s failed, ret: %d", name, result);
   return result;

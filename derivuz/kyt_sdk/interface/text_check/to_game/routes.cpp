@@ -21,7 +21,7 @@ int32_t call(const GameCallback<Verdict>& callback, const KytSdkUicCallbackInfo&
   }
   const auto tell = [&](Verdict* record) {
     fill(verdict, record);
-    return function(record);
+    return call_game(function, record);
   };
   if constexpr (sizeof(Verdict) <= kLargestOnStack) {
     Verdict record{};
