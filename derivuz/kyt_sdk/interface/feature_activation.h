@@ -45,7 +45,8 @@ class FeatureActivation {
     const uint32_t attempts_before = attempts_;
     const std::lock_guard lock(mutex_);
     if (done_) return 0;
-    if (attempts_ != attempts_before) return kCallFailed;  // one that began during this call
+    // An attempt that began during this call has failed.
+    if (attempts_ != attempts_before) return kCallFailed;
     ++attempts_;
     prepare();
     const int32_t result = init_plugins(plugins, function);

@@ -16,7 +16,7 @@ constexpr uint32_t kLongestName = 1023;
 
 // What happens to the game's record if the name could not be judged. kWriteDirty writes the
 // plugin's answer into the record all the same if it is "dirty", as it is without a vocabulary.
-// "Clean" then only means that nobody has answered.
+// "Clean" then only means that nobody has judged the name.
 enum class WhenRefused { kLeaveRecord, kWriteDirty };
 
 int32_t judge_name(KytSdkUicNameUserInputInfo* name, WhenRefused when_refused,

@@ -24,7 +24,7 @@ class UicMydirty {
   // Why the vocabulary didn't judge a text. The text then counts as dirty, but an unreadable one
   // only if if_conv_error_punish_ is set. The log shows the numbers.
   enum NotJudged : int32_t {
-    kInvalid = -1,           // the text is null, and not dirty, or its encoding is unknown
+    kInvalid = -1,           // the encoding is unknown, or the text is null and counts as clean
     kFirstLoadRuns = -2,     // there is no vocabulary yet
     kEmptyVocabulary = -5,   // the vocabulary has no words
     kUnreadableText = 1000,  // the text can't be converted into 16-bit units

@@ -12,8 +12,9 @@ namespace {
 
 using KytSdkAccountAdapter::from_public;
 
-// Converts a length for a record. Most of these members have 16 bits, so a cast alone would turn
-// 65,537 into 1. As 65,535, the length is still too long for the function that takes the record.
+// Converts a length for a member of a record. Most such members have 16 bits, so a cast alone would
+// turn 65,537 into 1. As 65,535, the length is still too long for the function that takes the
+// record.
 uint16_t short_length(size_t length) {
   return static_cast<uint16_t>(std::min<size_t>(length, UINT16_MAX));
 }

@@ -23,7 +23,8 @@ void tell_what_gbk_gives() {
 }
 
 [[noreturn]] void use_gbk_without_descriptors_and_then_with() {
-  // The C library reads its list of converters only once: here, as long as it can open the file.
+  // The C library reads its list of converters only once. Below, it could not open that file, so it
+  // has to read the list here.
   iconv_close(iconv_open("UTF-16LE", "UTF-8"));
   rlimit plenty;
   getrlimit(RLIMIT_NOFILE, &plenty);

@@ -14,9 +14,8 @@ def is_common(character):
 
 def simplest(character):
     """The simplified form may itself have a row."""
-    while rows.get(character, character) != character:
-        character = rows[character]
-    return character
+    simplified = rows[character]
+    return rows.get(simplified, simplified)
 
 
 source, target = sys.argv[1:]
