@@ -104,9 +104,9 @@
 //           keeps it waiting.
 // Processes If your game forks, as a daemon does, start the library after the fork. In a child of a
 //           process in which the library runs, its functions do nothing, and fail. End such a
-//           child by _exit(): in exit(), it can hang, like that of any process with threads.
-//           A process may end without a release. A callback that runs at that moment gets a second
-//           to return.
+//           child by _exit(): exit() can hang there, as in a child of any process with threads. A
+//           process may end without a release. A callback that runs at that moment gets a second to
+//           return.
 // Unloading A dlclose() of the library does nothing: it stays in the process, and goes on calling
 //           the game's callbacks until its release. If a callback lies in a plug-in of your game,
 //           release the library before you unload that plug-in. Otherwise the next call of the
