@@ -7,8 +7,6 @@
 // If the game cancels the thread, the thread ends in a callback of the game, or after the work.
 #pragma once
 
-#include <cxxabi.h>
-
 #include <exception>
 #include <type_traits>
 
@@ -25,11 +23,12 @@ std::invoke_result_t<Work> guarded(Work work, Answer otherwise,
   const QOL_OS::PostponedCancellation whole;
   try {
     return work();
-  } catch (const abi::__forced_unwind&) {
-    throw;  // no failure: a callback of the game has ended this thread
   } catch (const std::exception& error) {
     log_exception(function, error.what());
   } catch (...) {
+    // If a callback of the game has ended this thread, there is no exception object. This must be
+    // thrown on, or the C library ends the process.
+    if (!std::current_exception()) throw;
     log_exception(function, "not a std::exception");
   }
   return otherwise;
