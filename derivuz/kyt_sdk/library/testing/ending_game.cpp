@@ -86,8 +86,9 @@ int cancel_threads() {
 }  // namespace
 
 // Options for the thread sanitiser. exit() isn't made for signal handlers, but games call it there.
+// And if a thread is cancelled in a system call, the sanitiser overlooks what it unlocks then.
 extern "C" __attribute__((visibility("default"))) const char* __tsan_default_options() {
-  return "report_signal_unsafe=0";
+  return "report_signal_unsafe=0:report_mutex_bugs=0";
 }
 
 int main(int count, char** arguments) {
