@@ -79,9 +79,10 @@ CURLcode perform(CURL* transfer) {
   }
   int further_messages = 0;
   const CURLMsg* const end = curl_multi_info_read(driver.get(), &further_messages);
-  const CURLcode result = end                     ? end->data.result
-                          : QOL_OS::interrupted() ? CURLE_ABORTED_BY_CALLBACK
-                                                  : CURLE_OPERATION_TIMEDOUT;
+  const bool is_silent = QOL_OS::get_uptime() >= deadline;
+  const CURLcode result = end         ? end->data.result
+                          : is_silent ? CURLE_OPERATION_TIMEDOUT
+                                      : CURLE_ABORTED_BY_CALLBACK;
   curl_multi_remove_handle(driver.get(), transfer);
   return result;
 }
