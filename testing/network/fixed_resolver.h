@@ -5,24 +5,19 @@
 //   FixedResolver names({{"proxy.test", {"127.0.0.5", "127.0.0.6"}}});
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
 
-#include "commlib/qollib/os/address/resolver.h"
-
-class FixedResolver : public QOL_OS::Resolver {
+class FixedResolver {
  public:
   using Names = std::map<std::string, std::vector<std::string>>;
 
-  explicit FixedResolver(Names names);
-  ~FixedResolver() override;
-
-  int getaddrinfo(const char* host, const char* service, const addrinfo* hints,
-                  addrinfo** found) override;
-  int getnameinfo(const sockaddr* address, socklen_t length, char* host, socklen_t host_size,
-                  char* service, socklen_t service_size, int flags) override;
-
- private:
-  const Names names_;
+  // `before_look_up` runs on the thread that looks up a host's addresses. That thread can outlast
+  // this object, if its caller has given up.
+  explicit FixedResolver(Names names, std::function<void()> before_look_up = nullptr);
+  ~FixedResolver();
+  FixedResolver(const FixedResolver&) = delete;
+  FixedResolver& operator=(const FixedResolver&) = delete;
 };

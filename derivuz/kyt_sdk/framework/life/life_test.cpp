@@ -346,17 +346,13 @@ TEST(Release, EndsAStartThatStillWaits) {
   in_fresh_process([] {
     const Machine machine;
     static const HandMovedClock clock;  // stands still, so the start's eight seconds never end
-    struct Silent : FixedResolver {
-      using FixedResolver::FixedResolver;
-      int getaddrinfo(const char*, const char*, const addrinfo*, addrinfo**) override {
-        asked = true;
-        for (;;) pause();
-      }
-      std::atomic<bool> asked{false};
-    };
-    static const Silent& names = *new Silent(Silent::Names());  // a thread stays in it for good
+    static std::atomic<bool> asked{false};
+    const FixedResolver silent({}, [] {
+      asked = true;
+      for (;;) pause();  // the look-up never ends
+    });
     std::thread game([] { Machine::init(); });
-    EXPECT_TRUE(eventually([] { return names.asked.load(); }));
+    EXPECT_TRUE(eventually([] { return asked.load(); }));
     auto released = std::async(std::launch::async, [] { return sdk.fini(0); });
     // Without _exit(), a release that hangs would hold up the destructor of `released`.
     if (released.wait_for(kTestPatience) != std::future_status::ready) _exit(1);

@@ -161,24 +161,18 @@ TEST(Init, ChecksTheTypesThatGamesPass) {
 TEST(Init, DoesNotWaitForASilentNameServer) {
   in_fresh_process([] {
     Machine machine;
-    struct Silent : FixedResolver {
-      using FixedResolver::FixedResolver;
-      int getaddrinfo(const char* host, const char* service, const addrinfo* hints,
-                      addrinfo** found) override {
-        if (silent) clock.advance(std::chrono::seconds(9));
-        silent.wait(true);
-        return FixedResolver::getaddrinfo(host, service, hints, found);
-      }
-      HandMovedClock clock;
-      std::atomic<bool> silent{true};
-    };
-    static Silent& names = *new Silent({{"data.test", {machine.backend.ip()}}});  // never destroyed
+    static HandMovedClock clock;
+    static std::atomic<bool> silent{true};
+    const FixedResolver names({{"data.test", {machine.backend.ip()}}}, [] {
+      if (silent) clock.advance(std::chrono::seconds(9));
+      silent.wait(true);
+    });
     EXPECT_EQ(Machine::init(), kBackendUnreachable);
 
-    names.silent = false;
-    names.silent.notify_all();
+    silent = false;
+    silent.notify_all();
     EXPECT_TRUE(eventually([&] {
-      names.clock.advance(std::chrono::seconds(1));
+      clock.advance(std::chrono::seconds(1));
       return KytSdkFramework::get_frame_init_network_status() == 0;
     }));
     sdk.fini(0);
