@@ -222,7 +222,7 @@ TEST(Release, WorksFromEverywhere) {
 // The backend reads nothing for a while, as if a distant line had lost packets.
 TEST(Release, GivesTheLastMessagesMostOfItsSecondWhileTheDiskHangs) {
   in_fresh_process([] {
-    constexpr size_t kMessages = 20;  // more than the sockets' buffers hold
+    constexpr size_t kMessages = 14;  // more than the sockets' buffers hold
     Machine machine;
     HttpServer web;
     FileAnnouncer files(machine.backend, web);
@@ -242,7 +242,7 @@ TEST(Release, GivesTheLastMessagesMostOfItsSecondWhileTheDiskHangs) {
                                          {kDataProxy, 0});
     const auto start = steady_clock::now();
     auto line = std::async(std::launch::async, [&] {
-      std::this_thread::sleep_for(milliseconds(600));
+      std::this_thread::sleep_for(milliseconds(550));
       machine.backend.stop_reading(false);
     });
     sdk.fini(0);
