@@ -1,6 +1,6 @@
 // FixedResolver: as long as it exists, host names have the addresses that the test gives them, and
-// no name server is asked. Numeric addresses resolve as usual, and other names are unknown. Only
-// one can exist at a time.
+// no name server is asked. Numeric addresses resolve as usual, and other names are unknown. If a
+// test makes another one, that one counts from then on.
 //
 //   FixedResolver names({{"proxy.test", {"127.0.0.5", "127.0.0.6"}}});
 #pragma once

@@ -5,8 +5,6 @@
 //   int32_t kyt_sdk_release_busi_interf() {
 //     return at_edge([] { return kyt_sdk_release(); });
 //   }
-//
-// A thread that the game has cancelled ends here before the body, and never in the middle of it.
 #pragma once
 
 #include <cstdint>
