@@ -69,8 +69,11 @@ std::string KytSdkProxyAddresses::draw(std::vector<std::string> addresses,
   const auto leave_out = [&](const std::string& ip) {
     if (addresses.size() > 1) std::erase(addresses, ip);
   };
+  // After a move, the last host isn't among the addresses. Most games would then meet at the one
+  // that follows it.
+  const bool is_last_known = !avoid.empty() && std::ranges::count(addresses, avoid.back()) > 0;
   for (const std::string& ip : avoid) leave_out(ip);
-  if (in_turn && !avoid.empty()) {
+  if (in_turn && is_last_known) {
     const auto next = std::ranges::upper_bound(addresses, avoid.back());
     return next != addresses.end() ? *next : addresses.front();
   }

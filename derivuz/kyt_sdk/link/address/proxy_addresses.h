@@ -30,9 +30,9 @@ class KytSdkProxyAddresses : public QOL_NON_Copyable {
   // another host remains, these are left out: first the hosts to `avoid`, in their order, then the
   // hosts that were silent within the last minute, beginning with the latest.
   //
-  // If `in_turn` is true, silent hosts aren't left out, and the result isn't random: it is the
-  // address that follows the last one of `avoid`. So a caller that passes the last result there
-  // gets one host after the other.
+  // With `in_turn`, a caller that passes the last result at the end of `avoid` gets one host after
+  // the other, also silent ones. If that address isn't among the proxy's addresses, the result is
+  // drawn as above.
   std::string random_select_ip(uint32_t proxy_type, const std::vector<std::string>& avoid = {},
                                bool in_turn = false) const;
 

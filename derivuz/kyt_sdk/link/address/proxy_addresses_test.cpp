@@ -22,9 +22,9 @@ void use_names(const char* data, const char* busi) {
 }
 
 std::set<std::string> drawn(const KytSdkProxyAddresses& addresses, uint32_t proxy_type,
-                            const std::vector<std::string>& avoid = {}) {
+                            const std::vector<std::string>& avoid = {}, bool in_turn = false) {
   std::set<std::string> ips;
-  for (int i = 0; i < 200; ++i) ips.insert(addresses.random_select_ip(proxy_type, avoid));
+  for (int i = 0; i < 200; ++i) ips.insert(addresses.random_select_ip(proxy_type, avoid, in_turn));
   return ips;
 }
 
@@ -83,6 +83,17 @@ TEST(ProxyAddresses, ComeInTurnThoughAllWereSilent) {
     last = addresses.random_select_ip(kDataProxy, {frozen, last}, /*in_turn=*/true);
     EXPECT_EQ(last, next);
   }
+}
+
+// If games went on behind their last host, most would meet at one host after the backend has moved.
+TEST(ProxyAddresses, AreDrawnFirstWhenTheTurnBeginsElsewhere) {
+  const std::set<std::string> all = {"127.0.0.2", "127.0.0.3", "127.0.0.4"};
+  const FixedResolver names({{"data.test", {all.begin(), all.end()}}});
+  use_names("data.test", "");
+  KytSdkProxyAddresses addresses;
+  addresses.update_all_proxy_ip_info();
+  for (const char* last : {"0.0.0.0", "127.0.0.9"})  // a new connection has 0.0.0.0
+    EXPECT_EQ(drawn(addresses, kDataProxy, {last}, /*in_turn=*/true), all) << last;
 }
 
 TEST(ProxyAddresses, OutliveALookUpThatFails) {
