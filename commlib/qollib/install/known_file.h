@@ -7,14 +7,16 @@
 // A file that was replaced has to be loaded again, even if the new file has the same text: this
 // process may have loaded another text that lay there in between.
 //
-// An archive that could not be unpacked doesn't lie in the folder, but is known as well: `path`
-// then leads to the obstacle (unzip.h). Once the obstacle is gone or has changed, the archive is
-// new.
+// An archive that finds something in its way doesn't lie in the folder, but is known as well: see
+// blocked().
 #pragma once
 
+#include <optional>
 #include <string>
+#include <utility>
 
 #include "commlib/qollib/os/file/file_version.h"
+#include "commlib/qollib/os/time/clock.h"
 
 namespace QOL_LIB {
 
@@ -25,9 +27,22 @@ struct KnownFile {
   // id was computed.
   QOL_OS::FileVersion version;
   Id id{};
+  std::optional<QOL_Time_Value> forgotten_at = {};  // uptime
 
-  // Returns the id, or an empty one if the path no longer leads to the same file.
-  Id id_now() const { return version == QOL_OS::FileVersion::of(path) ? id : Id(); }
+  // An archive that can't be unpacked because of this obstacle (unzip.h). It is new again once the
+  // obstacle is gone or has changed, and after ten minutes in any case: an obstacle, such as a
+  // disk's passing error, may go without a trace, and there may be a second one.
+  static KnownFile blocked(const std::string& obstacle, Id id) {
+    constexpr QOL_Time_Value kNextTry(600);
+    return {obstacle, QOL_OS::FileVersion::of(obstacle), std::move(id),
+            QOL_OS::get_uptime() + kNextTry};
+  }
+
+  // Returns the id. It is empty once the path leads to another file, or the time is up.
+  Id id_now() const {
+    if (forgotten_at && QOL_OS::get_uptime() >= *forgotten_at) return Id();
+    return version == QOL_OS::FileVersion::of(path) ? id : Id();
+  }
 };
 
 }  // namespace QOL_LIB

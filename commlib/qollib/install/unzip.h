@@ -29,7 +29,7 @@ struct Unzipped {
 
   // The path of what lies in the archive's way, or an empty text. This may be a file where the
   // archive has a folder, for example, or a folder in which this process may not write. Another try
-  // makes no sense until somebody has changed that.
+  // makes no sense as long as that is so.
   std::string obstacle;
 
   // Whether room, memory or descriptors ran out, or the thread was interrupted. Then there is no

@@ -78,7 +78,7 @@ TEST_F(ClientTask, ABadArchiveIsFetchedAndReportedOnce) {
   }
 }
 
-TEST_F(ClientTask, AnArchiveWithSomethingInItsWayComesAgainOnlyWhenThatIsGone) {
+TEST_F(ClientTask, AnArchiveWithSomethingInItsWayComesAgainWhenThatIsGoneOrAfterTenMinutes) {
   write_files("cfg", {{"maps", "a file"}});
   slave_.put_file("all.zip", zip({{"words.txt", "words"}, {"maps/a.txt", "a"}}));
   const size_t before = slave_.count(Server::kFile);
@@ -86,6 +86,9 @@ TEST_F(ClientTask, AnArchiveWithSomethingInItsWayComesAgainOnlyWhenThatIsGone) {
   EXPECT_EQ(reported_after_pass(), Names{});
   EXPECT_EQ(slave_.count(Server::kFile), before + 1);
   EXPECT_EQ(files_in("cfg")["words.txt"], "words");
+  run_passes(20);
+  EXPECT_EQ(collect(), Names{"all.zip"});
+  EXPECT_EQ(slave_.count(Server::kFile), before + 2);
 
   std::filesystem::remove("cfg/maps");
   EXPECT_EQ(reported_after_pass(), Names{"all.zip"});

@@ -151,7 +151,7 @@ Download download(ConfigLink& link, ServicesId own_service, const std::string& n
     file.failed_at = Download::kUnpack;
     file.ran_short = unpacked->ran_short();
     if (const std::string& obstacle = unpacked->obstacle; !obstacle.empty())
-      file.known = {obstacle, QOL_OS::FileVersion::of(obstacle), digest_of(content)};
+      file.known = KnownFile::blocked(obstacle, digest_of(content));
   } else if (stored != 0) {
     file.code = stored;
     CFGSVR_ERROR(" %s write file %s local error, ret=%d", kCaller, name.c_str(), stored);

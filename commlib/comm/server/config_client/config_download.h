@@ -22,9 +22,9 @@ struct Download {
   uint32_t length = 0;     // 0 if the file was current, or is empty
   bool ran_short = false;  // room or memory ran out while an archive was unpacked: see unzip.h
 
-  // What the client must remember of the file, so that it isn't fetched again as long as the
-  // servers have the same version: the file is current, or too large, or an archive that is bad or
-  // has something in its way. Empty if another try may end better; then the file is fetched again.
+  // What the client must remember of the file, so that it isn't fetched again in each pass: the
+  // file is current, or too large, or an archive that is bad or has something in its way. Empty if
+  // the next try may end better.
   std::optional<KnownFile> known = {};
 };
 

@@ -37,7 +37,7 @@ bool KnownFiles::adopt(const std::string& name, const std::string& id) {
 
 void KnownFiles::set_blocked(const std::string& name, const std::string& id,
                              const std::string& obstacle) {
-  known_[name] = {obstacle, QOL_OS::FileVersion::of(obstacle), id};
+  known_[name] = File::blocked(obstacle, id);
 }
 
 const std::string& KnownFiles::local_id(const std::string& name) {

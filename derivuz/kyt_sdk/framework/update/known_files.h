@@ -29,8 +29,7 @@ class KnownFiles {
   // so.
   bool adopt(const std::string& name, const std::string& id);
 
-  // Makes an archive a known one though it couldn't be unpacked. It is new again once the obstacle
-  // (unzip.h) is gone or has changed.
+  // Makes an archive a known one though it couldn't be unpacked: see QOL_LIB::KnownFile.
   void set_blocked(const std::string& name, const std::string& id, const std::string& obstacle);
 
   // The id of the file in the folder, or an empty text. It is computed once for each version of the

@@ -284,6 +284,18 @@ TEST_F(FileUpdate, TriesAnArchiveAgainOnceNothingIsInItsWay) {
   EXPECT_EQ(folder(), (Files{{"a", "1"}, {"all.zip", archive}, {"inner/b", "2"}}));
 }
 
+TEST_F(FileUpdate, TriesAnArchiveAgainAfterTenMinutesThoughNothingSeemsToHaveChanged) {
+  HandMovedClock clock;
+  const File archive = offered("all.zip", zip({{"inner/a", "1"}, {"other/b", "2"}}));
+  write_files(kConfigFolder, {{"inner", "in the way"}, {"other", "in the way, too"}});
+  apply({archive});
+  std::filesystem::remove(root_.path() + "/TEMP/kytsdk_cfg/other");
+  EXPECT_FALSE(apply({archive})) << "only the first obstacle is watched";
+  clock.advance(std::chrono::minutes(10));
+  EXPECT_TRUE(apply({archive}));
+  EXPECT_EQ(folder(), (Files{{"inner", "in the way"}, {"other/b", "2"}}));
+}
+
 // The new archive is unpacked only in part, since a file has the name of its folder. Before that,
 // the old archive is removed. If it stayed, it would still count as unpacked.
 TEST_F(FileUpdate, UnpacksTheOldArchiveAgainWhenTheBackendReturnsToIt) {
