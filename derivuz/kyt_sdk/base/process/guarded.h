@@ -4,8 +4,11 @@
 //
 //   return guarded([&] { return start(game); }, -1);
 //
-// If the game cancels the thread, the thread ends in a callback of the game, or after the work.
+// If the game cancels the thread, the thread ends after the work, or where the work allows it
+// (cancellation.h).
 #pragma once
+
+#include <cxxabi.h>
 
 #include <exception>
 #include <type_traits>
@@ -17,18 +20,19 @@ namespace kyt_sdk_impl {
 
 void log_exception(const char* function, const char* reason);
 
+// When a thread ends, there is no object behind the reference to __forced_unwind. So the sanitiser
+// must not check it.
 template <class Work, class Answer>
-std::invoke_result_t<Work> guarded(Work work, Answer otherwise,
-                                   const char* function = calling_function()) {
+__attribute__((no_sanitize("undefined"))) std::invoke_result_t<Work> guarded(
+    Work work, Answer otherwise, const char* function = calling_function()) {
   const QOL_OS::PostponedCancellation whole;
   try {
     return work();
+  } catch (const abi::__forced_unwind&) {
+    throw;  // no failure: the game has ended this thread
   } catch (const std::exception& error) {
     log_exception(function, error.what());
   } catch (...) {
-    // If a callback of the game has ended this thread, there is no exception object. This must be
-    // thrown on, or the C library ends the process.
-    if (!std::current_exception()) throw;
     log_exception(function, "not a std::exception");
   }
   return otherwise;

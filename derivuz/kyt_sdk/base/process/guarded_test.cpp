@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <pthread.h>
 #include <unistd.h>
+#include <unwind.h>
 
 #include <thread>
 
@@ -26,6 +27,16 @@ TEST(Guarded, WorkEndsBeforeItsThreadIsCancelled) {
   }).join();
   EXPECT_TRUE(written);
   EXPECT_FALSE(goes_on);
+}
+
+// If a game is built with libc++, its callbacks throw exceptions of another runtime.
+TEST(Guarded, StopsAnExceptionOfAnotherRuntime) {
+  const auto work = [] {
+    static _Unwind_Exception foreign = {};
+    _Unwind_RaiseException(&foreign);
+    return 0;
+  };
+  EXPECT_EQ(kyt_sdk_impl::guarded(work, -1), -1);
 }
 
 }  // namespace
