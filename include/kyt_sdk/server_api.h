@@ -80,7 +80,8 @@ typedef struct KYT_SDK_PACKED YufSdkServerDeploymentInfo {
 // and lead nowhere: ask the provider.
 //
 // Returns 0 when the library runs, even if it has not reached its backend; -1 for a place that it
-// doesn't know; or why it could not start.
+// doesn't know; or why it could not start. A library that runs already keeps its backend, but the
+// provider's integration checker hears the new place.
 int32_t __yuf_sdk_server_init(const YufSdkServerAuthInfo* game,
                               const YufSdkServerDeploymentInfo* place);
 int32_t __wezo_sdk_server_init(const YufSdkServerAuthInfo* game,
@@ -88,7 +89,8 @@ int32_t __wezo_sdk_server_init(const YufSdkServerAuthInfo* game,
 
 // Does the same as __yuf_sdk_server_init(), but without a thread. The game then calls
 // __yuf_sdk_server_proc() every few milliseconds, always on the same thread. Packets arrive, and
-// callbacks run, inside that call. After other starts, __yuf_sdk_server_proc() does nothing.
+// callbacks run, inside that call. Before this start, __yuf_sdk_server_proc() does nothing. If
+// another start has made a thread, that thread goes on: don't call this function then.
 int32_t __yuf_sdk_server_init_without_proc(const YufSdkServerAuthInfo* game,
                                            const YufSdkServerDeploymentInfo* place);
 int32_t __yuf_sdk_server_proc(void);

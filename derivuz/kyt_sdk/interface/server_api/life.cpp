@@ -45,7 +45,6 @@ int32_t start_by_region(const StartWay& way, const YufSdkServerAuthInfo* game,
             place->distributor);
     return kBadRecord;
   }
-  if (KytSdkFramework::if_init_succ()) return 0;  // another start changes nothing
   const ProxyDomains& names = region->domains;
   const KytSdkProxyDomainInfo domains = {names.data_proxy_domain_, names.busi_proxy_domain_,
                                          names.exp_data_proxy_domain_,
@@ -58,7 +57,6 @@ int32_t start_by_region(const StartWay& way, const YufSdkServerAuthInfo* game,
                                  static_cast<uint32_t>(place->distributor)};
   KytSdkFramework::set_deployment(deployment);
   KytSdkIntegrateCheckTool::on_yuf_sdk_server_init(game->game_id, deployment);
-  if (way.driver == StartWay::kGame) game_drives_proc = true;
   return 0;  // also if the backend is unreachable: server_api.h says so
 }
 
@@ -84,7 +82,11 @@ int32_t __yuf_sdk_server_init(const YufSdkServerAuthInfo* game,
 
 int32_t __yuf_sdk_server_init_without_proc(const YufSdkServerAuthInfo* game,
                                            const YufSdkServerDeploymentInfo* place) {
-  return at_edge([&] { return start_by_region(kByRegionWithoutProc, game, place); });
+  return at_edge([&] {
+    const int32_t result = start_by_region(kByRegionWithoutProc, game, place);
+    if (result == 0) game_drives_proc = true;
+    return result;
+  });
 }
 
 int32_t __yuf_sdk_server_customized_init(const YufSdkServerAuthInfo* game,

@@ -112,17 +112,30 @@ TEST(ServerStart, LeavesProcToAGameThatAsksForIt) {
     constexpr YufSdkServerDeploymentInfo kNowhere = {300, 2};
     EXPECT_EQ(__yuf_sdk_server_init_without_proc(&kGame, &kNowhere), -1);
     KytSdkSelfSvcInfo::instance().set_game_id(1234);
-    // The game has started the library in another way. Further starts change nothing.
+    // The game has started the library in another way.
     KytSdkFramework::set_init_succ(true);
-    EXPECT_EQ(__yuf_sdk_server_init(&kGame, &kPlace), 0);
-    EXPECT_EQ(__yuf_sdk_server_init_without_proc(&kGame, &kPlace), 0);
-    EXPECT_EQ(KytSdkFramework::get_deployment().region, 0u);
     EXPECT_EQ(__yuf_sdk_server_proc(), 0);
     EXPECT_EQ(passes(), before);
 
     KytSdkFramework::set_init_succ(false);
     EXPECT_EQ(__yuf_sdk_server_init_without_proc(&kGame, &kPlace), 0);
     KytSdkCfgTask::instance().fini();  // the configuration thread would reset the counters
+    EXPECT_EQ(__yuf_sdk_server_proc(), 0);
+    EXPECT_EQ(passes(), before + 1);
+  });
+}
+
+TEST(ServerStart, LeavesProcToAGameThatRunsAlreadyWithItsOwnBackend) {
+  with_backend([](StandInBackend& backend) {
+    const std::string ip = backend.ip();
+    const KytSdkInitInfo game = {nullptr, 1234, "token"};
+    const KytSdkProxyDomainInfo own = {ip.c_str(), ip.c_str(), nullptr, nullptr};
+    ASSERT_NE(kyt_sdk_init_with_domain_and_proc_interf(&game, &own), nullptr);
+    KytSdkCfgTask::instance().fini();
+    const uint64_t before = passes();
+    EXPECT_EQ(__yuf_sdk_server_init_without_proc(&kGame, &kPlace), 0);
+    EXPECT_EQ(KytSdkFramework::get_deployment().region, 300u);
+    EXPECT_EQ(KytSdkEnvironmentControler::instance().get_proxy_domain(kDataProxy), ip);
     EXPECT_EQ(__yuf_sdk_server_proc(), 0);
     EXPECT_EQ(passes(), before + 1);
   });
