@@ -26,7 +26,6 @@ int32_t CommBillOutput::init(uint32_t output_type, const QOL_LIB::LogFileOptions
   // The file comes before the output type. Otherwise, another thread could write a bill with the
   // file's old settings, and delete older files that the new settings keep.
   const int32_t result = file_.initialize(QOL_LIB::kLogToFile, file, flush_interval);
-  if (result != 0) file_.finalize();
   set_output_type(output_type);  // also after a failure: the log server can still get its bills
   return result;
 }

@@ -72,9 +72,9 @@ class CommBillOutput : public QOL_NON_Copyable {
   virtual ~CommBillOutput() = default;
 
   // Returns 0, kNoFileName, or -1 if file.division has an unknown value. After kNoFileName nothing
-  // has changed; after -1 there is no file, but the log server gets its bills. The file is created
-  // with its first line. With a `flush_interval`, a thread writes the lines to the file that often.
-  // You may call init() again to change the file.
+  // has changed; after -1 only the output type has. The file is created with its first line. With a
+  // `flush_interval`, a thread writes the lines to the file that often. You may call init() again
+  // to change the file. The old one then takes the bills until the new one can be written.
   int32_t init(uint32_t output_type, const QOL_LIB::LogFileOptions& file,
                std::chrono::microseconds flush_interval = {});
 

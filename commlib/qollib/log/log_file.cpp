@@ -19,7 +19,10 @@ int QOL_LogTrace_File::initialize(const QOL_LIB::LogFileOptions& options,
   {
     const std::lock_guard guard(file_mutex_);
     write_waiting();  // these lines belong to the old file
-    if (file_.open(options) != 0) return -1;
+    auto file = std::make_unique<QOL_LIB::RollingFile>();
+    if (file->open(options) != 0) return -1;
+    if (!old_file_) old_file_ = std::move(file_);
+    file_ = std::move(file);
   }
   stop_writer();
   if (writer_interval.count() > 0) start_writer(writer_interval);
@@ -29,7 +32,8 @@ int QOL_LogTrace_File::initialize(const QOL_LIB::LogFileOptions& options,
 void QOL_LogTrace_File::stop() {
   stop_writer();
   const std::lock_guard guard(file_mutex_);
-  file_.close();
+  file_.reset();
+  old_file_.reset();
 }
 
 void QOL_LogTrace_File::write(QOL_Time_Value time, std::string_view line) {
@@ -38,18 +42,27 @@ void QOL_LogTrace_File::write(QOL_Time_Value time, std::string_view line) {
   // The lines from the buffer go to the file of the current time. This line must not go to an
   // earlier one.
   if (write_waiting()) time = QOL_OS::gettimeofday();
-  file_.write(time, line);
+  write_to_file(time, line);
+}
+
+void QOL_LogTrace_File::write_to_file(QOL_Time_Value time, std::string_view lines) {
+  if (file_ && file_->write(time, lines)) {
+    old_file_.reset();
+  } else if (old_file_) {
+    old_file_->write(time, lines);
+  }
 }
 
 uint64_t QOL_LogTrace_File::keep_file_count() {
   const std::lock_guard guard(file_mutex_);
-  return file_.keep_count();
+  return file_ ? file_->keep_count() : 0;
 }
 
 uint64_t QOL_LogTrace_File::set_keep_file_count(uint64_t count) {
   const std::lock_guard guard(file_mutex_);
-  const uint64_t previous = file_.keep_count();
-  file_.set_keep_count(count, QOL_OS::gettimeofday());
+  if (!file_) return 0;
+  const uint64_t previous = file_->keep_count();
+  file_->set_keep_count(count, QOL_OS::gettimeofday());
   return previous;
 }
 
@@ -81,7 +94,7 @@ void QOL_LogTrace_File::run_writer(std::chrono::microseconds interval) {
 bool QOL_LogTrace_File::write_waiting() {
   const std::string_view lines = waiting_.take();
   try {
-    if (!lines.empty()) file_.write(QOL_OS::gettimeofday(), lines);
+    if (!lines.empty()) write_to_file(QOL_OS::gettimeofday(), lines);
   } catch (const std::bad_alloc&) {
     // The lines are lost, as on a full disk. The exception must not end the writer thread, or leave
     // the destructor.

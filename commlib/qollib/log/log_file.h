@@ -12,6 +12,7 @@
 #pragma once
 
 #include <chrono>
+#include <memory>
 #include <mutex>
 #include <string_view>
 
@@ -25,10 +26,11 @@ class QOL_LogTrace_File : public QOL_NON_Copyable {
   QOL_LogTrace_File() = default;
   ~QOL_LogTrace_File() { stop(); }
 
-  // May be called again while the log is in use. If `writer_interval` is above 0, a writer thread
-  // empties the buffer that often, and earlier if it fills up. Returns 0. Returns -1, and changes
-  // nothing, if the base path is empty or the division is unknown. If there is no memory, throws
-  // std::bad_alloc; the log may then have its new file, but no writer thread.
+  // May be called again while the log is in use. The old file then takes the lines until the new
+  // one can be written. If `writer_interval` is above 0, a writer thread empties the buffer that
+  // often, and earlier if it fills up. Returns 0. Returns -1, and changes nothing, if the base path
+  // is empty or the division is unknown. If there is no memory, throws std::bad_alloc; the log may
+  // then have its new file, but no writer thread.
   int initialize(const QOL_LIB::LogFileOptions& options,
                  std::chrono::microseconds writer_interval = std::chrono::microseconds(0));
 
@@ -47,9 +49,11 @@ class QOL_LogTrace_File : public QOL_NON_Copyable {
   void stop_writer();
   void run_writer(std::chrono::microseconds interval);
   bool write_waiting();
+  void write_to_file(QOL_Time_Value time, std::string_view lines);
 
   std::mutex file_mutex_;
-  QOL_LIB::RollingFile file_;
-  QOL_LIB::QOL_LogTrace_Buffer waiting_;  // open while there is a writer thread
+  std::unique_ptr<QOL_LIB::RollingFile> file_;      // null before initialize() and after stop()
+  std::unique_ptr<QOL_LIB::RollingFile> old_file_;  // null once file_ has taken a line
+  QOL_LIB::QOL_LogTrace_Buffer waiting_;            // open while there is a writer thread
   Qol_Thread_Task writer_;
 };

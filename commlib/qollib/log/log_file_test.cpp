@@ -115,6 +115,19 @@ TEST_P(LogFile, EachLineGoesToTheFileThatWasSetWhenItCame) {
   }
 }
 
+TEST(LogFileInUse, WritesToItsOldFileUntilTheNewOneCanBeOpened) {
+  const TempRoot root;
+  QOL_OS::mkdir_path("C:\\log\\new.log");  // a folder is in the new file's way
+  QOL_LogTrace_File file;
+  for (const char* name : {"C:\\log\\old", "C:\\log\\new"}) file.initialize({.base_path = name});
+  const QOL_Time_Value now = QOL_OS::gettimeofday();
+  file.write(now, "one\n");
+  QOL_OS::rmdir("C:\\log\\new.log");
+  file.write(now + QOL_Time_Value(5), "two\n");
+  EXPECT_EQ(content_of("C:\\log\\old.log"), "one\n");
+  EXPECT_EQ(content_of("C:\\log\\new.log"), "two\n");
+}
+
 TEST(LogFileInUse, LosesAndSwapsNoLineWhenItsSettingsChange) {
   const TempRoot root;
   QOL_LogTrace_File file;

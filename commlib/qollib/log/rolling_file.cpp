@@ -76,12 +76,12 @@ void RollingFile::close() {
   next_check_ = microseconds::min();
 }
 
-void RollingFile::write(QOL_Time_Value time, std::string_view lines) {
-  if (!division_) return;
+bool RollingFile::write(QOL_Time_Value time, std::string_view lines) {
+  if (!division_) return false;
   const microseconds now = time.duration();
   if (now >= next_check_ || now < last_check_) check_file(now);
   if (is_full()) begin_next_file(now);
-  if (file_ < 0) return;
+  if (file_ < 0) return false;
   // With `ulimit -f`, a write to a file that is too long would end the process. QuietWrites
   // prevents that, but is only used with such a limit: it costs more than the write.
   std::optional<QOL_OS::QuietWrites> quiet;
@@ -89,11 +89,12 @@ void RollingFile::write(QOL_Time_Value time, std::string_view lines) {
   std::string_view rest = lines;
   if (end_cut_line() && write_all(file_, rest)) {
     size_ += lines.size();
-  } else {
-    close_file();
-    line_may_be_cut_ = true;
-    next_check_ = now + kRetryInterval;
+    return true;
   }
+  close_file();
+  line_may_be_cut_ = true;
+  next_check_ = now + kRetryInterval;
+  return false;
 }
 
 // A full disk or a killed process may have left half a line at the end of the file. Ends that line,

@@ -48,9 +48,10 @@ class RollingFile {
   int open(LogFileOptions options);
   void close();
 
-  // Writes one or more whole lines, in one piece, to the file for `time`. If the file can't be
-  // opened or written, lines are lost until it works again. That is tried every few seconds.
-  void write(QOL_Time_Value time, std::string_view lines);
+  // Writes one or more whole lines, in one piece, to the file for `time`. Returns false if the file
+  // can't be opened or written. That is tried again every few seconds, and until it works, all
+  // lines are refused.
+  bool write(QOL_Time_Value time, std::string_view lines);
 
   uint64_t keep_count() const { return options_.keep_count; }
   void set_keep_count(uint64_t count, QOL_Time_Value now);

@@ -82,16 +82,30 @@ TEST_F(BillRecorder, WritesAFileBesideTheLog) {
   EXPECT_TRUE(shipped.empty());
 }
 
-TEST_F(BillRecorder, ShipsBillsThoughTheFileCannotBeOpened) {
-  open(3);
-  auto settings = default_config();
-  settings->log_config_.bill_output_ = 3;
-  settings->log_config_.bill_div_type_ = 9;
-  set_config(settings);
-  EXPECT_EQ(KytSdkFramework::init_bill(), -1);
-  KytSdkBillRecorder::instance().output_raw_line("a|b|c\n");
-  EXPECT_EQ(shipped, std::vector<std::string>{"a|b|c"});
-  EXPECT_EQ(files_in(root_.path()), Files()) << "the file that was open before gets no bill either";
+// In each row, the game gets settings with which no file can be opened.
+TEST_F(BillRecorder, ShipsAllBillsAndFilesThemWhereItDidBefore) {
+  write_files(root_.path(), {{"file", ""}});
+  const std::string no_folder = root_.path() + "/file/folder";
+  const struct {
+    const char* behaviour;
+    uint32_t division;
+    std::string folder;
+    int32_t result;
+  } kCases[] = {{"an unknown division", 9, "", -1}, {"no folder", 101, no_folder, 0}};
+  std::string bills;
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.behaviour);
+    open(3);
+    auto settings = default_config();
+    settings->log_config_.bill_output_ = 3;
+    settings->log_config_.bill_div_type_ = c.division;
+    strcpy(settings->log_config_.log_path_, c.folder.c_str());
+    set_config(settings);
+    EXPECT_EQ(KytSdkFramework::init_bill(), c.result);
+    KytSdkBillRecorder::instance().output_raw_line("a|b|c\n");
+    EXPECT_EQ(std::exchange(shipped, {}), std::vector<std::string>{"a|b|c"});
+    EXPECT_EQ(content_of("C:\\TEMP\\kyt_sdk_bill.log"), bills += "a|b|c\n");
+  }
 }
 
 TEST_F(BillRecorder, KeepsTheBillsOfThreadsApart) {
