@@ -24,9 +24,11 @@ TEST(EndingGame, MayCancelItsThreads) {
   write_settings(root,
                  "<log_config_><bill_output_>2</bill_output_></log_config_>"
                  "<uic_config_><use_backend_check_>0</use_backend_check_></uic_config_>");
-  const StandInBackend backend;
-  EXPECT_EQ(run_game({"timeout --signal=KILL 20", ENDING_GAME, backend.ip(), "cancel"}).exit_code,
-            0);
+  for (const char* way : {"cancel", "release"}) {
+    const StandInBackend backend;
+    EXPECT_EQ(run_game({"timeout --signal=KILL 20", ENDING_GAME, backend.ip(), way}).exit_code, 0)
+        << way;
+  }
 }
 
 TEST(EndingGame, DoesNotWaitForASilentDatabase) {

@@ -14,6 +14,7 @@
 #include <mutex>
 #include <thread>
 
+#include "commlib/qollib/os/thread/cancellation.h"
 #include "commlib/qollib/os/thread/interruption.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/process/forked_child.h"
@@ -36,7 +37,7 @@ enum { kNeverRan, kRuns, kReleased } state = kNeverRan;  // guarded by life_mute
 
 std::atomic<bool> process_ends{false};   // from then on, no start succeeds
 std::atomic<bool> release_waits{false};  // a start then gives up looking for its backend
-std::atomic<bool> releasing{false};      // the holder of life_mutex is releasing the library
+std::atomic<bool> releasing{false};      // a thread releases the library, or was cancelled there
 
 // Returns without the lock if another thread releases the library.
 std::unique_lock<std::mutex> lock_unless_releasing() {
@@ -68,6 +69,10 @@ ProcPass wait_for_callbacks() {
   // A callback that never returns keeps the game from ending. This line tells the operator why.
   if (!within_a_second(other_passes_have_ended))
     SDK_LOG(kLogError, "the release waits for a callback that still runs");
+  while (!other_passes_have_ended()) {
+    const QOL_OS::AllowedCancellation allowed;  // that callback may never return
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
   stop_proc_thread();
   return ProcPass(ProcPass::kWait);  // the game may be driving a pass on a thread of its own
 }
@@ -75,6 +80,7 @@ ProcPass wait_for_callbacks() {
 void stop() {
   {
     const ProcPass no_other_pass = wait_for_callbacks();
+    state = kReleased;  // not earlier: the game may cancel a thread that waits, and release again
     KytSdkPluginMgr::instance().stop();
     KytSdkPluginMgr::instance().finish();
     KytSdkSoMgr::finish();  // before the link ends: modules may still send in their fini()
@@ -126,7 +132,7 @@ int32_t init(InitArguments arguments) {
   if (if_init_succ()) return 0;
   const auto lock = lock_unless_releasing();
   if (process_ends) return kNeverInitialised;
-  if (!lock || state == kReleased) return refuse_to_start_again();
+  if (!lock || releasing || state == kReleased) return refuse_to_start_again();
   if (state == kRuns) return 0;  // another thread has started the library, or waits to release it
   if (!ForkedChild::watch()) return -1;
   KytSdkSoMgr::at_exit_release_first(release_at_exit);
@@ -180,10 +186,9 @@ int32_t fini(int32_t) {
   const auto lock = ProcPass::runs_here() ? lock_unless_releasing() : std::unique_lock(life_mutex);
   release_waits = false;
   if (!lock) return 0;  // the thread that releases the library waits for this callback to return
-  releasing = state != kNeverRan;  // otherwise, a start on another thread may still succeed
+  releasing = state != kNeverRan;  // if the library never ran, another thread may start it
   set_init_succ(false);            // a start that has ended meanwhile has set it
   if (state == kRuns) {
-    state = kReleased;
     stop();
   } else if (state == kReleased) {
     wait_for_callbacks();  // the callback that has released the library may still run

@@ -2,8 +2,9 @@
 //
 //   ending_game BACKEND cancel    cancels threads that start the library, write or call proc(), and
 //                                 one whose callback hangs
+//   ending_game BACKEND release   cancels a thread that releases the library while a callback hangs
 //   ending_game BACKEND exit      exits while another thread asks for the text check
-//   ending_game BACKEND handler   a signal handler exits, on the thread that asks for it
+//   ending_game BACKEND handler   a signal handler exits, on the thread that asks for the check
 //
 // The exit code is 0 if the game has ended as it wanted to.
 #include <kyt_sdk/kyt_sdk.h>
@@ -24,7 +25,8 @@ using namespace std::chrono_literals;
 const char* backend = nullptr;
 const KytSdkCommInterf* library = nullptr;
 const KytSdkUicTextInterf* checks = nullptr;
-std::atomic<bool> hangs{false};  // the game's callback
+std::atomic<bool> hangs{false};  // the game's callback, from its next call on
+std::atomic<bool> was_called{false};
 
 void start() {
   const KytSdkInitInfo info = {nullptr, 1234, "token"};
@@ -34,7 +36,8 @@ void start() {
 
 void ask_for_text_check() {
   const KytSdkUicTextInitInfo callbacks = {[](const KytSdkUicTextJudgeResultInfo*) {
-    while (hangs) pause();
+    was_called = true;
+    while (hangs) usleep(1000);
     return 0;
   }};
   checks = kyt_sdk_get_uic_interf_text(&callbacks);
@@ -83,6 +86,22 @@ int cancel_threads() {
   return kyt_sdk_release_busi_interf();
 }
 
+int cancel_release() {
+  const KytSdkInitInfo info = {nullptr, 1234, "token"};
+  const KytSdkProxyDomainInfo domains = {backend, backend, nullptr, nullptr};
+  // After this start, callbacks come on a thread of the library.
+  if (kyt_sdk_init_with_domain_interf(&info, &domains) != 0) return 3;
+  ask_for_text_check();
+  if (!checks) return 4;
+  hangs = true;
+  write_line();
+  while (!was_called) std::this_thread::sleep_for(1ms);
+  if (!cancel([] { kyt_sdk_release_busi_interf(); }, 100ms)) return 5;
+  if (kyt_sdk_init_with_domain_interf(&info, &domains) == 0) return 6;
+  hangs = false;
+  return kyt_sdk_release_busi_interf();
+}
+
 }  // namespace
 
 // Options for the thread sanitiser. exit() isn't made for signal handlers, but games call it there.
@@ -96,6 +115,7 @@ int main(int count, char** arguments) {
   backend = arguments[1];
   const std::string_view way = arguments[2];
   if (way == "cancel") return cancel_threads();
+  if (way == "release") return cancel_release();
   start();
   if (!library) return 3;
   if (way == "exit") {
