@@ -114,11 +114,13 @@ TEST(Library, LetsTheGameEndWhileACallbackCannot) {
   const struct {
     const char* how;
     const char* output;
+    bool sends_last_messages = true;
   } kCases[] = {
       {"stuck", "end\n"},
       {"stuck_release", "end\n"},
       {"stuck_child", "end\nend\n"},
-      {"stuck_handler", "end\n"},
+      // The second exit() ends the process while the first one may still be sending.
+      {"stuck_handler", "end\n", false},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.how);
@@ -129,7 +131,7 @@ TEST(Library, LetsTheGameEndWhileACallbackCannot) {
                  "export ASAN_OPTIONS=detect_leaks=0; ");
     EXPECT_EQ(run.exit_code, 0);
     EXPECT_EQ(run.output, c.output);
-    EXPECT_FALSE(backend.wait_for_messages(1).empty());
+    if (c.sends_last_messages) EXPECT_FALSE(backend.wait_for_messages(1).empty());
   }
 }
 
