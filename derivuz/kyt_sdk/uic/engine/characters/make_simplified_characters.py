@@ -12,12 +12,6 @@ def is_common(character):
     return "\u4e00" <= character <= "\u9fa5"
 
 
-def simplest(character):
-    """The simplified form may itself have a row."""
-    simplified = rows[character]
-    return rows.get(simplified, simplified)
-
-
 source, target = sys.argv[1:]
 with open(source, encoding="utf-8") as lines:
     for line in lines:
@@ -27,5 +21,5 @@ with open(source, encoding="utf-8") as lines:
             rows[traditional] = first_choice
 
 with open(target, "w", encoding="ascii") as table:
-    for traditional in sorted(rows):
-        table.write(f"{{0x{ord(traditional):04X}, 0x{ord(simplest(traditional)):04X}}},\n")
+    for traditional, simplified in sorted(rows.items()):
+        table.write(f"{{0x{ord(traditional):04X}, 0x{ord(simplified):04X}}},\n")

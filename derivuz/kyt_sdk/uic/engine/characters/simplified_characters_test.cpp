@@ -2,15 +2,22 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 namespace {
 
-using kyt_sdk_impl::simplified;
-
-TEST(SimplifiedCharacters, HaveNoSimplerForm) {
-  EXPECT_EQ(simplified(u'\u4e82'), u'\u4e71');
-  EXPECT_EQ(simplified(u'\u4e79'), u'\u5e72') << "by way of U+4E7E";
-  for (char16_t unit = kyt_sdk_impl::kFirstChinese; unit <= kyt_sdk_impl::kLastChinese; ++unit)
-    EXPECT_EQ(simplified(simplified(unit)), simplified(unit)) << std::hex << uint32_t{unit};
+TEST(SimplifiedCharacters, StandForTraditionalOnes) {
+  const std::pair<char16_t, char16_t> kRows[] = {
+      {u'\u4e82', u'\u4e71'},
+      {u'\u4e9e', u'\u4e9a'},
+      {u'\u4e2d', u'\u4e2d'},  // no traditional character
+      // U+4E7E has a simpler form, too. But a vocabulary has its words as they are written. So if
+      // the table led to that form, a word with U+4E7E would not be found in texts with these two:
+      {u'\u4e79', u'\u4e7e'},
+      {u'\u4e81', u'\u4e7e'},
+  };
+  for (const auto& [traditional, simplified] : kRows)
+    EXPECT_EQ(kyt_sdk_impl::simplified(traditional), simplified) << std::hex << int{traditional};
 }
 
 }  // namespace
