@@ -260,8 +260,8 @@ typedef struct KytSdkUicInterfV4 {
   // Returns 1 also if `msg` is null, or without a callback.
   int32_t (*judge_input_chat)(const KytSdkFormbgameUicInputInfo* text);
 
-  // If this returns 2 because the library has no words, the record says that the name is dirty, and
-  // `msg_len` has changed. To ask again, set the length again.
+  // Look at the result first: if this returns 2, the name wasn't judged, but the record has changed
+  // all the same, and may say "clean". To ask again, set `msg_len` again.
   int32_t (*judge_input_name)(KytSdkUicNameUserInputInfo* name);
 
   // With any `check_type` but 4, the verdict comes to the callback, and `verdict` may be null.

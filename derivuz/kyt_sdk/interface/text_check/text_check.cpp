@@ -14,10 +14,9 @@ namespace {
 
 constexpr uint32_t kLongestName = 1023;
 
-// What happens to the game's record if the name could not be judged. kWriteDirty writes the
-// plugin's answer into the record all the same if it is "dirty", as it is without a vocabulary.
-// "Clean" then only means that nobody has judged the name.
-enum class WhenRefused { kLeaveRecord, kWriteDirty };
+// What happens to the game's record if the plugin could not judge the name. kWriteAnswer writes
+// into the record all the same: "dirty" without a vocabulary, and "clean" if there is no plugin.
+enum class WhenRefused { kLeaveRecord, kWriteAnswer };
 
 int32_t judge_name(KytSdkUicNameUserInputInfo* name, WhenRefused when_refused,
                    const char* function = calling_function()) {
@@ -36,8 +35,7 @@ int32_t judge_name(KytSdkUicNameUserInputInfo* name, WhenRefused when_refused,
 
     KytSdkUicNameCheckInfo check = KytSdkUicParamAdapter::adapt_uic_input_name_info(*name);
     const int32_t result = send_to_uic_plugin(UicMsgType::kName, &check, function);
-    const bool is_clean = check.msg_result_flag_ == KYT_SDK_UIC_CLEAN;
-    if (result != 0 && (is_clean || when_refused == WhenRefused::kLeaveRecord)) return result;
+    if (result != 0 && when_refused == WhenRefused::kLeaveRecord) return result;
     name->msg_result_flag = check.msg_result_flag_;
     name->msg_len = check.msg_len_;
     name->dirty_level = check.dirty_level_;
@@ -106,7 +104,7 @@ int32_t kyt_sdk_uic_judge_input_name(KytSdkUicNameUserInputInfo* name) {
 }
 
 int32_t kyt_sdk_uic_judge_input_name_v4(KytSdkUicNameUserInputInfo* name) {
-  return judge_name(name, WhenRefused::kWriteDirty);
+  return judge_name(name, WhenRefused::kWriteAnswer);
 }
 
 int32_t kyt_sdk_uic_check_input_multi_text(const KytSdkUicMultiTextUserInputInfo* texts) {

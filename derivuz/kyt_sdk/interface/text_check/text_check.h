@@ -35,7 +35,7 @@ int32_t kyt_sdk_uic_check_plugin_ready(UicPluginReadyInfo* ready);
 
 // These functions are members of the tables that games get: include/kyt_sdk/text_check.h says what
 // they return. If a name can't be judged, kyt_sdk_uic_judge_input_name() leaves the game's record
-// as it is, and kyt_sdk_uic_judge_input_name_v4() writes into it if the plugin says "dirty".
+// as it is, and kyt_sdk_uic_judge_input_name_v4() writes into it all the same.
 int32_t kyt_sdk_uic_judge_input_name(KytSdkUicNameUserInputInfo* name);
 int32_t kyt_sdk_uic_judge_input_name_v4(KytSdkUicNameUserInputInfo* name);
 int32_t kyt_sdk_uic_check_input_multi_text(const KytSdkUicMultiTextUserInputInfo* texts);

@@ -97,14 +97,16 @@ void judge_name(int32_t (*function)(KytSdkUicNameUserInputInfo*)) {
   printf("name:%d=%u/%.*s ", result, name.msg_result_flag, static_cast<int>(sizeof(text)), text);
 }
 
-// After the release nobody judges a name. Returns whether the record says so by staying as it was.
+// After the release nobody judges a name. Returns whether the call fails, and only version 4 writes
+// into the record.
 template <class Table>
-bool leaves_name_alone(const Table& table) {
+bool judges_no_name(const Table& table) {
   if constexpr (requires { table.judge_input_name; }) {
     char text[] = "bad";
     KytSdkUicNameUserInputInfo name = {3, text, 1, 1, 7, 8};
-    return table.judge_input_name(&name) == 2 && name.msg_len == 3 && name.msg_result_flag == 7 &&
-           name.dirty_level == 8;
+    const uint32_t flag = std::is_same_v<Table, KytSdkUicInterfV4> ? 0 : 7;
+    return table.judge_input_name(&name) == 2 && name.msg_len == 3 &&
+           name.msg_result_flag == flag && name.dirty_level == 8;
   }
   return true;
 }
@@ -192,7 +194,7 @@ std::function<bool(Proc)> game_of(const Table* (*getter)(const Callbacks*)) {
       proc();
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    return verdicts_to_come == 0 && kyt_sdk_release_busi_interf() == 0 && leaves_name_alone(*table);
+    return verdicts_to_come == 0 && kyt_sdk_release_busi_interf() == 0 && judges_no_name(*table);
   };
 }
 
