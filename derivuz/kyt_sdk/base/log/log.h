@@ -5,8 +5,8 @@
 //
 // write the text behind the qualified name of the function; the second one also tells who the
 // player is. The _LIMITED forms write their line at most once in five seconds, and then also say
-// for how many seconds they were silent. Use them for errors that a peer or a player can cause, and
-// wherever one packet could cause many lines. None of these macros throws.
+// for how many seconds they were silent. Use them for errors that a peer or a player can cause.
+// None of these macros throws.
 //
 // Each line may also be sent to the backend's log service. The code that sends lines opens a
 // LocalLogScope. Otherwise a line about a failed send would itself be sent, fail, and cause the

@@ -29,18 +29,18 @@ constexpr uint32_t kServerApi = 14;
 constexpr size_t kMostReplyBytes = 2048;
 constexpr int32_t kNoHead = 3;
 
-// Returns the packet's first bytes as hexadecimal digits. The log shows only these: any client
-// could fill it with long packets.
+// Returns the packet's first bytes as hexadecimal digits: as many as fit into a log line with all
+// that stands beside them.
 std::string first_bytes(Packet packet) {
-  constexpr size_t kMost = 64;
+  constexpr size_t kMost = 1800;
   return QOL_LIB::hex_text(packet.data(), std::min(packet.size(), kMost));
 }
 
 void dump_recv_data_from_client(const AccountRecord& account, Packet packet,
                                 const GameChannelPkgHead& head) {
-  SDK_LOG_PLAYER_LIMITED(
-      kLogInfo, account, "[CheckPoint], recv data from client, KYT0|recv|%u|%u|%s, recv crc=%u",
-      head.seq_, head.pkg_len_, first_bytes(packet).c_str(), QOL_LIB::checksum(packet));
+  SDK_LOG_PLAYER(kLogInfo, account,
+                 "[CheckPoint], recv data from client, KYT0|recv|%u|%u|%s, recv crc=%u", head.seq_,
+                 head.pkg_len_, first_bytes(packet).c_str(), QOL_LIB::checksum(packet));
 }
 
 void dump_pc_client_echo_report(const AccountRecord& account, Packet packet,
@@ -55,12 +55,11 @@ void dump_pc_client_echo_report(const AccountRecord& account, Packet packet,
   }
   const AccountRecord& client = report->client_account_;
   const Packet echo(report->echo_buf_, report->echo_buf_len_);
-  SDK_LOG_LIMITED(
-      kLogInfo,
-      "[CheckPoint], recv client echo, account=%.65s, account_type=%u, plat_id=%u, game_id=%u, "
-      "seq=%u, crc=%u, buf=%s",
-      client.account_id_.account_, client.account_id_.account_type_, client.plat_id_,
-      client.game_id_, head.seq_, QOL_LIB::checksum(echo), first_bytes(echo).c_str());
+  SDK_LOG(kLogInfo,
+          "[CheckPoint], recv client echo, account=%.65s, account_type=%u, plat_id=%u, game_id=%u, "
+          "seq=%u, crc=%u, buf=%s",
+          client.account_id_.account_, client.account_id_.account_type_, client.plat_id_,
+          client.game_id_, head.seq_, QOL_LIB::checksum(echo), first_bytes(echo).c_str());
 }
 
 int32_t send_back(const AccountRecord& account, Packet packet) {
@@ -158,9 +157,9 @@ void dump_mobile_client_echo_report_if_need(const PacketContext& context, Packet
   SDK_LOG_PLAYER(kLogDebug, account, "recv cmd: %u|%4x", command, command);
   if (command != kMobileEchoReport) return;
   const QosLogUpBody& body = report.body_.qos_log_up_.body_;
-  SDK_LOG_PLAYER_LIMITED(kLogInfo, account,
-                         "[CheckPoint], recv client echo, account=%.64s|recvd crc=%" PRId64,
-                         body.char_array_[0], int64_t{body.int_array_[6]});
+  SDK_LOG_PLAYER(kLogInfo, account,
+                 "[CheckPoint], recv client echo, account=%.64s|recvd crc=%" PRId64,
+                 body.char_array_[0], int64_t{body.int_array_[6]});
 }
 
 }  // namespace kyt_sdk_impl::KytSdkIntegrateCheckTool

@@ -1,4 +1,5 @@
 // What an integration checker gets back for its packets, and what it finds in the log.
+#include "commlib/qollib/text/hex_text.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/plugins/testing/anti_cheat_road.h"
 #include "derivuz/kyt_sdk/protocol/channel/client_packages.ksb.h"
@@ -82,30 +83,32 @@ std::string mobile_echo_of(uint32_t checksum) {
   return packed_record(report);
 }
 
-// Any client can claim to be a checker, and must not fill the log.
-TEST_F(PacketEcho, IsLoggedOnceInFiveSecondsAndShortened) {
+TEST_F(PacketEcho, LeavesItsChecksumInTheLogAndAsManyBytesAsFitBesideIt) {
   const std::string bytes(3000, 'x');
   const std::string request = package(0x01350001, bytes);
   const struct {
     const char* what;
     AccountRecord player;
     std::string packet;
-    std::string line;
+    std::string checksum;
+    size_t shown;  // how many x
     Settings settings = nullptr;
   } kCases[] = {
-      {"a request", pc_player(), request, "recv crc=" + std::to_string(checksum(request))},
+      {"a request", pc_player(), request, "recv crc=" + std::to_string(checksum(request)), 1780},
       {"a report", pc_player(), package(0x01350003, echo_of(bytes)),
-       "crc=" + std::to_string(checksum(bytes))},
-      {"a mobile client's report", mobile_player(), mobile_echo_of(5), "recvd crc=5", kEchoAll},
+       "crc=" + std::to_string(checksum(bytes)), 1800},
+      {"a mobile client's report", mobile_player(), mobile_echo_of(5), "recvd crc=5", 0, kEchoAll},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.what);
-    clock_.advance(std::chrono::minutes(1));  // the line of an earlier case would suppress this one
     const LogLines log(QOL_LIB::kLogInfo);
     configure(c.settings);
-    for (int i = 0; i < 100; ++i) EXPECT_EQ(send_up(c.player, c.packet), 0);
-    EXPECT_NE(log.text().find(c.line), std::string::npos) << log.text();
-    EXPECT_LT(log.text().size(), 1000u);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(send_up(c.player, c.packet), 0);
+    const auto shows = [&](const std::string& line) {
+      return line.find(c.checksum) != line.npos &&
+             line.find(QOL_LIB::hex_text(bytes.data(), c.shown)) != line.npos;
+    };
+    EXPECT_EQ(std::ranges::count_if(log.lines(), shows), 2) << log.text();
   }
 }
 

@@ -77,8 +77,8 @@ int32_t decrypt(const EncryptedPkgHead& head, std::span<uint8_t> data) {
                     head.dib_id_, found, head.pkg_crc_);
     return kChecksumWrong;
   }
-  SDK_LOG_LIMITED(kLogInfo, "gamechannel pkg decrypt succ, fun_id=%u, key_id=%u, crc=%u",
-                  head.dib_id_, head.key_id_, found);
+  SDK_LOG(kLogInfo, "gamechannel pkg decrypt succ, fun_id=%u, key_id=%u, crc=%u", head.dib_id_,
+          head.key_id_, found);
   return 0;
 }
 

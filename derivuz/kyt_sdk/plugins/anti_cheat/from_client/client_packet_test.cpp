@@ -113,11 +113,16 @@ TEST_F(ClientPacket, LeavesInTheLogWhyItWasRefused) {
   }
 }
 
-TEST_F(ClientPacket, LeavesFewLinesInTheLogHoweverFullItIs) {
+// The lines about a mismatch don't name the player. The line in front of them does.
+TEST_F(ClientPacket, LeavesTheSameLinesInTheLogForEachOfItsPackages) {
   const std::string one = encrypted(2, 4, with_account(kOne));
   const LogLines log(QOL_LIB::kLogInfo);
-  EXPECT_EQ(send_up(pc_player(), merged(std::vector(64, one))), 0);
-  EXPECT_EQ(log.lines().size(), 4u) << log.text();
+  EXPECT_EQ(send_up(pc_player(), merged({one, one, one})), 0);
+  const char* const kLines[] = {"decrypt succ", "svr_openid=[", "platid unmatch",
+                                "worldid unmatch"};
+  ASSERT_EQ(log.lines().size(), 3 * std::size(kLines)) << log.text();
+  for (size_t i = 0; i < log.lines().size(); ++i)
+    EXPECT_NE(log.lines()[i].find(kLines[i % std::size(kLines)]), std::string::npos) << i;
 }
 
 // A packet full of small packages would become many frames, and fill the pipe that all players

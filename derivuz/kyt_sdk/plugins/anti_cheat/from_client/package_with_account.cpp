@@ -12,19 +12,19 @@ namespace {
 void check_mbgame_account_info(const SpecialPackage& package, const ChannelTransDataHead& body) {
   const AccountRecord& account = package.context.account;
   const GameChannelPkgHead& head = package.head;
-  SDK_LOG_LIMITED(
-      kLogInfo,
-      "[CheckPoint] svr_openid=[%.65s], cli_openid=[%.64s], svr_platid=%hu, cli_platid=%hu, "
-      "svr_worldid(uint32)=%u, cli_worldid(uint16)=%hu",
-      account.account_id_.account_, reinterpret_cast<const char*>(body.openid_), account.plat_id_,
-      static_cast<uint16_t>(head.service_id_), account.world_id_, head.world_id_);
+  SDK_LOG(kLogInfo,
+          "[CheckPoint] svr_openid=[%.65s], cli_openid=[%.64s], svr_platid=%hu, cli_platid=%hu, "
+          "svr_worldid(uint32)=%u, cli_worldid(uint16)=%hu",
+          account.account_id_.account_, reinterpret_cast<const char*>(body.openid_),
+          account.plat_id_, static_cast<uint16_t>(head.service_id_), account.world_id_,
+          head.world_id_);
   if (head.service_id_ != account.plat_id_) {
-    SDK_LOG_LIMITED(kLogInfo, "platid unmatch, svr_platid=%hu, cli_platid=%hu", account.plat_id_,
-                    static_cast<uint16_t>(head.service_id_));
+    SDK_LOG(kLogInfo, "platid unmatch, svr_platid=%hu, cli_platid=%hu", account.plat_id_,
+            static_cast<uint16_t>(head.service_id_));
   }
   if (head.world_id_ != account.world_id_) {
-    SDK_LOG_LIMITED(kLogInfo, "worldid unmatch, svr_worldid(uint32)=%u, cli_worldid(uint16)=%hu",
-                    account.world_id_, head.world_id_);
+    SDK_LOG(kLogInfo, "worldid unmatch, svr_worldid(uint32)=%u, cli_worldid(uint16)=%hu",
+            account.world_id_, head.world_id_);
   }
 }
 
