@@ -46,10 +46,9 @@ int32_t KytSdkLightPlov::connect_plov_server(QOL_Time_Value timeout) {
 int32_t KytSdkLightPlov::connect_to_data_proxy(ServicesId target, QOL_Time_Value timeout) {
   int32_t result = kConnectFailed;
   for (int tries = 0; tries < 2 && result != 0 && !QOL_OS::interrupted(); ++tries) {
-    const std::string last = peer_.ip_text();
-    const std::string ip = KytSdkProxyAddresses::instance().random_select_ip(kDataProxy, {last});
+    const std::string ip =
+        KytSdkProxyAddresses::instance().random_select_ip(kDataProxy, {peer_.ip_text()});
     if (ip.empty()) return kNoProxyAddress;
-    if (tries > 0 && ip == last) break;  // there is no other host
     set_svcinfo(ip.c_str(), get_proxy_port(kDataProxy), target, {kDataProxy, 0});
     result = connect_plov_server(timeout);
   }

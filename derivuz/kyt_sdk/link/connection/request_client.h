@@ -31,9 +31,9 @@ class KytSdkLightPlov : public QOL_NON_Copyable {
   // Returns 0, also if it is connected already, or kConnectFailed.
   int32_t connect_plov_server(QOL_Time_Value timeout = QOL_Time_Value(3));
 
-  // Connects to a host of the data proxy. If that fails, tries another host, if there is one.
-  // `target` is the service that answers behind the proxy. Each try has the whole time-out. Returns
-  // 0, kConnectFailed, or kNoProxyAddress if no address is known.
+  // Connects to a host of the data proxy. If that fails, tries once more, at another host if there
+  // is one. `target` is the service that answers behind the proxy. Each try has the whole time-out.
+  // Returns 0, kConnectFailed, or kNoProxyAddress if no address is known.
   int32_t connect_to_data_proxy(ServicesId target, QOL_Time_Value timeout);
 
   void close_socket() { socket_.close(); }

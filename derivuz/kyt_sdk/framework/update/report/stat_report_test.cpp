@@ -170,7 +170,7 @@ TEST(StatReport, ComesThroughThoughAHostOfTheProxyIsDead) {
   });
 }
 
-TEST(StatReport, TriesOnlyOnceForABackendThatIsGone) {
+TEST(StatReport, TriesTwiceForABackendThatIsGoneAndThenNoMore) {
   in_fresh_process([] {
     Game game;
     game.backend.stop();
@@ -181,8 +181,7 @@ TEST(StatReport, TriesOnlyOnceForABackendThatIsGone) {
     EXPECT_EQ(
         std::ranges::count_if(
             log.lines(), [](const auto& line) { return line.find("connect to") != line.npos; }),
-        1)
-        << "and not again for each package";
+        2);
     EXPECT_EQ(game.monitor_file(),
               monitor_line(kBoundary, R"({"feature_id":7,"feature_count":5,)"
                                       R"("classify_id_list":[1],"classify_id_count":[5]})"));
