@@ -92,8 +92,10 @@ int32_t KytSdkCfgTask::fini() {
 }
 
 void KytSdkCfgTask::set_file_update_flags() {
-  SDK_LOG(kLogInfo, "begin to set file update flag");
-  count(KytSdkStatId::kFileUpdateFlag, 1);
+  if (file_updates_ == reloaded_updates_) {  // otherwise, the flag is set already
+    SDK_LOG(kLogInfo, "begin to set file update flag");
+    count(KytSdkStatId::kFileUpdateFlag, 1);
+  }
   ++file_updates_;
 }
 

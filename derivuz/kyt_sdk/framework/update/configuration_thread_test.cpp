@@ -90,5 +90,19 @@ TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
   });
 }
 
+// A reply may bring several files, one after the other, and each of them sets the flag.
+TEST(CfgTask, TellsOnceThatAReloadIsDue) {
+  auto& task = KytSdkCfgTask::instance();
+  auto& reporter = KytSdkReporter::instance();
+  reporter.take_values();
+  const LogLines log(QOL_LIB::kLogInfo);
+  for (int file = 0; file < 3; ++file) task.set_file_update_flags();
+  EXPECT_EQ(log.lines().size(), 1u) << log.text();
+  EXPECT_EQ(reporter.value(KytSdkStatId::kFileUpdateFlag, 0, 1), 1u);
+  EXPECT_TRUE(task.get_file_update_flag());
+  task.clear_file_update_flags(task.file_updates());
+  EXPECT_FALSE(task.get_file_update_flag());
+}
+
 }  // namespace
 }  // namespace kyt_sdk_impl
