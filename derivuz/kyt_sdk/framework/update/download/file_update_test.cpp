@@ -204,20 +204,25 @@ TEST_F(FileUpdate, WaitsForASilentServerOnceAPassAndForgetsNoneOfItsFiles) {
   }
 }
 
-TEST_F(FileUpdate, GivesUpASilentServerAlsoWithoutATimeLimit) {
-  set_timeout(0);
-  HandMovedClock clock;
-  std::future<void> pass;
-  HttpServer silent;  // its end would also end the pass
-  const File file = {"words", id_of("words"), silent.stall("words")};
-  pass = std::async(std::launch::async, [&] { apply({file}); });
-  EXPECT_TRUE(eventually([&] { return silent.requests() == 1; }));
-  clock.advance(std::chrono::seconds(59));
-  EXPECT_EQ(pass.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);
-  EXPECT_TRUE(eventually([&] {
-    clock.advance(std::chrono::seconds(1));
-    return pass.wait_for(std::chrono::milliseconds(1)) == std::future_status::ready;
-  }));
+TEST_F(FileUpdate, GivesUpASilentServerAfterAMinuteOrTheTimeLimitIfThatIsLonger) {
+  for (const auto& [limit, patience] : {std::pair{0, 60}, {600, 600}}) {
+    SCOPED_TRACE(limit);
+    set_timeout(limit);
+    HandMovedClock clock;
+    std::future<void> pass;
+    HttpServer silent;  // its end would also end the pass
+    const File file = {"words", id_of("words"), silent.stall("words")};
+    pass = std::async(std::launch::async, [&] { apply({file}); });
+    EXPECT_TRUE(eventually([&] { return silent.requests() == 1; }));
+    for (const int seconds : {1, patience - 2}) {
+      clock.advance(std::chrono::seconds(seconds));
+      EXPECT_EQ(pass.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);
+    }
+    EXPECT_TRUE(eventually([&] {
+      clock.advance(std::chrono::seconds(1));
+      return pass.wait_for(std::chrono::milliseconds(1)) == std::future_status::ready;
+    }));
+  }
 }
 
 TEST_F(FileUpdate, DownloadsOnceForAllWhoShareTheFolderAlsoBesideASilentServer) {

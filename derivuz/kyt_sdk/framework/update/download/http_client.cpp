@@ -60,22 +60,28 @@ curl_off_t bytes_arrived(CURL* transfer) {
   return bytes;
 }
 
-// Does the same as curl_easy_perform(), but ends when the thread is interrupted, or when nothing
-// has arrived for a minute: the settings may allow more, but the thread has other work, such as to
-// look up the proxies' addresses.
+// Returns for how long a server may be silent: a minute, or as long as a download may take if that
+// is longer. The minute is for downloads without a limit: a silent server must not keep the thread
+// from its other work, such as to look up the proxies' addresses.
+QOL_Time_Value longest_silence() {
+  return QOL_Time_Value(std::max(60L, time_limit(KytSdkFramework::get_http_request_timeout())));
+}
+
+// Does the same as curl_easy_perform(), but ends when the thread is interrupted, or when the server
+// is silent for too long.
 CURLcode perform(CURL* transfer) {
   const std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> driver(curl_multi_init(),
                                                                      curl_multi_cleanup);
   if (curl_multi_add_handle(driver.get(), transfer) != CURLM_OK) return CURLE_FAILED_INIT;
-  constexpr QOL_Time_Value kLongestSilence(60);
-  QOL_Time_Value deadline = QOL_OS::get_uptime() + kLongestSilence;
+  const QOL_Time_Value patience = longest_silence();
+  QOL_Time_Value deadline = QOL_OS::get_uptime() + patience;
   curl_off_t arrived = 0;
   int running = 0;
   while (curl_multi_perform(driver.get(), &running) == CURLM_OK && running > 0 &&
          QOL_OS::get_uptime() < deadline && !QOL_OS::interrupted()) {
     curl_multi_poll(driver.get(), nullptr, 0, QOL_OS::kInterruptionLook.count(), nullptr);
     const curl_off_t before = std::exchange(arrived, bytes_arrived(transfer));
-    if (arrived != before) deadline = QOL_OS::get_uptime() + kLongestSilence;
+    if (arrived != before) deadline = QOL_OS::get_uptime() + patience;
   }
   int further_messages = 0;
   const CURLMsg* const end = curl_multi_info_read(driver.get(), &further_messages);

@@ -14,9 +14,9 @@ namespace kyt_sdk_impl::KytSdkHttpClient {
 // Takes the next piece of a body. False ends the download.
 using Writer = std::function<bool(std::string_view piece)>;
 
-// Takes no longer than the setting curl_config_ allows. Ends early if nothing has arrived for a
-// minute, or if the thread is interrupted. Returns 0, kHttpNotStarted or kDownloadFailed. Sets
-// `*timed_out` if the time was up.
+// Takes no longer than the setting curl_config_ allows. If request_timeout_ is 0 there, gives a
+// silent server up after a minute. Ends early if the thread is interrupted. Returns 0,
+// kHttpNotStarted or kDownloadFailed. Sets `*timed_out` if the time was up.
 //
 // The server's status code doesn't matter: an error page is written like a file. The caller notices
 // by the file's id that it is the wrong one.
