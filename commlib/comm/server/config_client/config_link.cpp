@@ -58,9 +58,9 @@ std::string text_of(ServicesId service) {
   return std::to_string(service.services_type_) + "|" + std::to_string(service.services_id_);
 }
 
-// A master whose slaves are all down may also answer with an id of 0.
+// A master whose slaves are all down may also answer without an address.
 bool names_slave(const CfgSvrGetSlaveInfoRsp& reply) {
-  return reply.result_ == 0 && reply.svc_id_ != 0;
+  return reply.result_ == 0 && reply.bind_ip_ != 0;
 }
 
 int32_t take_slave(const char* caller, const CfgSvrGetSlaveInfoRsp& reply, ConfigServer* slave) {

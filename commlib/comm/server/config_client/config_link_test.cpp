@@ -66,6 +66,14 @@ TEST_F(ConfigQueries, EachFailsWithItsCodeAndTheNextOneWorks) {
       << "an old errno must not be logged";
 }
 
+TEST_F(ConfigQueries, ASlaveMayHaveTheId0) {
+  master_.spoil_record<CfgSvrGetSlaveInfoRsp>(Server::kSlave,
+                                              [](auto& reply) { reply.svc_id_ = 0; });
+  cfgsvr::ConfigServer slave;
+  EXPECT_EQ(link_.get_slave_cfgsvr_info({20039, 2}, &slave), 0);
+  EXPECT_EQ(slave.ip, slave_.ip());
+}
+
 TEST_F(ConfigQueries, AReplyThatStopsHalfWayIsGivenUpAfterTenSeconds) {
   master_.spoil(Server::kAddress, [](auto& reply) {
     reply = {frame_pieces::kPieceCommand, std::string(60, '\0')};
