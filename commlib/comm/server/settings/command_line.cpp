@@ -11,6 +11,7 @@
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/server/option_parser.h"
+#include "commlib/qollib/text/text.h"
 
 namespace {
 
@@ -27,13 +28,16 @@ std::string absolute_folder(const char* argument) {
 }
 
 // A number that is too large is refused. If it were cut to fit, it would mean another service or
-// port.
+// port. An empty text, as from a script's unset variable, is 0. White space around a number doesn't
+// count, such as the CR of a script that was written on Windows.
 template <class Number>
 Number number_in(CommandLine& line, int option, const char* argument) {
   constexpr uint64_t kLargest = std::numeric_limits<Number>::max();
-  const char* const end = argument + strlen(argument);
+  std::string text(argument);
+  const char* const digits = QOL_LIB::trim(text.data());
+  const char* const end = digits + strlen(digits);
   Number number = 0;
-  if (std::from_chars(argument, end, number) != std::from_chars_result{end, {}}) {
+  if (digits != end && std::from_chars(digits, end, number) != std::from_chars_result{end, {}}) {
     QOL_LOG(QOL_LIB::kLogError,
             "[TAG:][framework] -%c takes a number from 0 to %" PRIu64 ", not %s", option, kLargest,
             argument);

@@ -59,6 +59,18 @@ TEST(CommandLine, ANumberThatDoesNotFitIsNotCut) {
   }
 }
 
+TEST(CommandLine, AnEmptyNumberIsZeroAndBlanksDoNotCount) {
+  const std::pair<std::string, uint32_t> kCases[] = {
+      {"", 0}, {"  ", 0}, {"100\r", 100}, {" 7 ", 7}};
+  for (auto [argument, number] : kCases) {
+    char program[] = "gamesvr", option[] = "-g";
+    char* argv[] = {program, option, argument.data(), nullptr};
+    const CommandLine line = CommandLine::read(3, argv);
+    EXPECT_TRUE(line.numbers_fit) << argument;
+    EXPECT_EQ(line.deploy_game_id, number) << argument;
+  }
+}
+
 TEST(CommandLine, TheRunDirectoryIsAbsolute) {
   const RunFolder folder;
   const std::pair<std::string, std::string> kCases[] = {
