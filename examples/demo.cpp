@@ -186,6 +186,7 @@ int main(int count, char** arguments) {
   if (content_of(kVocabulary).empty()) write_vocabulary("vocabulary.txt", "12 bad 1\n");
 
   StandInBackend backend;
+  backend.keep_no_messages();
   backend.answer(commands::kAddUser, on_login);
   backend.answer(commands::kChannelData, on_client_packet);
   backend.answer(commands::kPunishResult, on_punished);

@@ -112,6 +112,11 @@ size_t StandInBackend::wait_for_connections(size_t count) {
   return connections_.size();
 }
 
+void StandInBackend::keep_no_messages() {
+  Lock lock(mutex_);
+  keeps_messages_ = false;
+}
+
 std::vector<std::string> StandInBackend::faults() const {
   Lock lock(mutex_);
   return faults_;
@@ -183,7 +188,7 @@ void StandInBackend::take_frames(Connection& connection, Lock& lock) {
       if (connection.unread.size() - position < length) break;
       const auto message = WireMessage::decode(connection.unread.substr(position, length));
       position += length;
-      messages_.push_back({message, connection.number});
+      if (keeps_messages_) messages_.push_back({message, connection.number});
 
       const auto found = answers_.find(message.command);
       if (found == answers_.end()) continue;

@@ -69,6 +69,10 @@ class StandInBackend {
   // Does the same for connections, but counts only those that are open now.
   size_t wait_for_connections(size_t count);
 
+  // For a backend that runs for hours: messages that come from now on are answered, but not kept
+  // for wait_for_messages().
+  void keep_no_messages();
+
   std::vector<std::string> faults() const;
 
  private:
@@ -104,6 +108,7 @@ class StandInBackend {
   int connections_so_far_ = 0;
   std::map<uint32_t, Answer> answers_;
   std::vector<Received> messages_;
+  bool keeps_messages_ = true;
   std::vector<std::string> faults_;
   bool holding_ = false;
   bool deaf_ = false;

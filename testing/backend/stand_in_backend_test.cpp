@@ -67,6 +67,16 @@ TEST(StandInBackend, NamesTheReasonIfAnAnswerThrows) {
   EXPECT_TRUE(Peer(backend).connected);
 }
 
+TEST(StandInBackend, AnswersAlsoWhatItDoesNotKeep) {
+  StandInBackend backend(0);
+  backend.keep_no_messages();
+  backend.answer(1, [](const WireMessage&) { return std::string("heard"); });
+  Peer peer(backend);
+  peer.send(WireMessage{.command = 1}.encode());
+  EXPECT_EQ(peer.receive(5), "heard");
+  EXPECT_TRUE(backend.wait_for_messages(0).empty());
+}
+
 TEST(StandInBackend, GoesAndComesBack) {
   StandInBackend backend(0);
   Peer peer(backend);
