@@ -389,6 +389,12 @@ const struct Trouble {
        eventually([] { return punishing.load(); });
        kyt_sdk_release_busi_interf();
      }},
+    {"format error in line",
+     [](Server& server) {
+       server.write("TEMP/kytsdk_cfg/vocabulary.txt", "12 bad 1\nodd\n");
+       server.start();
+       server.ask_for_the_text_check();
+     }},
     {"no word in file",
      [](Server& server) {
        server.write("TEMP/kytsdk_cfg/vocabulary.txt", "12 bad 1\n");

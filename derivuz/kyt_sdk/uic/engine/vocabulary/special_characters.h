@@ -1,8 +1,9 @@
 // SpecialCharacters: what players put between the letters of a dirty word, as in "b-a.d". One of
 // the looks at a text leaves them out (looks.h).
 //
-// Spaces and punctuation are always special. A special-words file, in UTF-8, adds to them: the
-// first token of each line, if it is a single character of no more than three bytes.
+// Spaces and most punctuation are always special, but not “ ” … · • and 】, for example. A
+// special-words file, in UTF-8, adds to them: the first token of each line, if it is a single
+// character of no more than three bytes.
 #pragma once
 
 #include <bitset>
