@@ -129,8 +129,9 @@ typedef struct KytSdkOsaInterf {
 const KytSdkOsaInterf* kyt_sdk_get_osa_inf(void);
 
 // Returns the same table, and sets a callback that throws away all packets for clients, while the
-// backend hears that they were delivered. Take kyt_sdk_get_osa_inf() unless the provider wants this
-// one.
+// backend hears that they were delivered. If this callback is the first one, it stays: callbacks
+// that you give later are never called. Take kyt_sdk_get_osa_inf() unless the provider wants this
+// getter.
 const KytSdkOsaInterf* kyt_sdk_get_anti_senior_interf(void);
 
 // Carries the packets. It is for games that don't report who is online.

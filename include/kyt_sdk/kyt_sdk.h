@@ -92,8 +92,8 @@
 //           is held meanwhile, but the next callback waits: hand long work to another thread. Only
 //           send_data_to_client_ can also come inside some of your own calls: see anti_cheat.h.
 //           Where a header says that the first callback stays, a later one is never called. The
-//           first one may also be the library's own: server_api.h, antibot_interface.h and
-//           host_languages.h set some without asking you.
+//           first one may also be the library's own: server_api.h, antibot_interface.h,
+//           host_languages.h and kyt_sdk_get_anti_senior_interf() set some without asking you.
 // Threads   Any thread may call any function at any time, also inside a callback. But call proc()
 //           on one thread only, and nothing at all in a signal's handler: a release there would
 //           wait for ever if the signal has interrupted a start or a release.

@@ -1,6 +1,7 @@
 // FixedResolver: as long as it exists, host names have the addresses that the test gives them, and
 // no name server is asked. Numeric addresses resolve as usual, and other names are unknown. If a
-// test makes another one, that one counts from then on.
+// test makes another one, that one counts from then on. As soon as one of them is gone, the
+// system's resolver is back.
 //
 //   FixedResolver names({{"proxy.test", {"127.0.0.5", "127.0.0.6"}}});
 #pragma once

@@ -1,5 +1,5 @@
 // Counts how often the calling thread takes memory from the heap by `new`. Calls of malloc() aren't
-// counted.
+// counted, and neither is `new` for a type with a larger alignment than malloc() gives.
 //
 //   const int before = allocations();
 //   send(packet);

@@ -1,5 +1,7 @@
 // If several processes open a new file at the same time and keep its data, each may find the file
-// empty and give it its length. They share the file, so they all ask for the same length.
+// empty and give it its length. They share the file, so they all ask for the same length. On a disk
+// that can't reserve space, each of them also writes a zero into each block, perhaps over what
+// another one has just written there.
 #include "commlib/qollib/memory/mapped_file.h"
 
 #include <cerrno>

@@ -4,9 +4,9 @@
 //   items->push_back(item);
 //
 // The object doesn't own the block. One process changes the vector. During a push_back() into a
-// vector that isn't full, others may read it, but not during any other change. The number of
-// elements stands in the block, where it may be damaged: more elements than the capacity are never
-// read.
+// vector that isn't full, others may read it. If they read it during any other change, as a
+// monitoring agent may, they can get old and new elements mixed. The number of elements stands in
+// the block, where it may be damaged: more elements than the capacity are never read.
 #pragma once
 
 #include <algorithm>

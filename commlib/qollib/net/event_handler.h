@@ -34,8 +34,9 @@ class QOL_Event_Handler : public QOL_NON_Copyable {
   virtual int handle_output() { return 0; }
   virtual int handle_exception() { return -1; }
 
-  // Removes the handler from reactor(), which the constructor or set_reactor() must have been
-  // given. A class that overrides this function must also do that, before it closes the socket.
+  // Removes the handler from reactor(). So a class that registers its objects must also pass the
+  // reactor to the constructor or to set_reactor(): register_handler() doesn't set it. A class that
+  // overrides this function must remove the handler, too, before it closes the socket.
   virtual int handle_close();
 
   virtual QOL_Reactor* reactor() { return reactor_; }

@@ -20,7 +20,7 @@ namespace kyt_sdk_impl {
 // their plugin, too.
 enum CallResult : int32_t {
   kInvalidCall = 1,     // an argument is missing or wrong
-  kNoGameFunction = 2,  // the game can't be told; some callbacks return kCallFailed then
+  kNoGameFunction = 2,  // the game gave no callback for this; some of ours return kCallFailed then
   kCallFailed = 3,
 };
 

@@ -21,8 +21,9 @@ std::atomic<bool> settled{false};
 int32_t init_plov(const KytSdkEnvironmentControler& controler) {
   const uint32_t configured = KytSdkFramework::get_init_network_detect_connect_timeout_seconds();
   const std::chrono::seconds timeout(std::clamp(configured, 1u, 10u));
-  // Only a host that refuses leaves time for a second one. Otherwise a game outside the data centre
-  // would wait for two of the hosts inside at each start, if they don't answer.
+  // The client tries twice, and both tries together get the time of one. So only a host that
+  // refuses leaves time for the second try. With the whole time for each try, a game outside the
+  // data centre would wait for two of the hosts inside at each start, if they don't answer.
   const std::atomic<bool> never{false};
   const QOL_OS::InterruptibleScope bounded(never, timeout);
   KytSdkLightPlov client;

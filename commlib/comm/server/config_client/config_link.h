@@ -80,7 +80,8 @@ class ConfigLink {
   int32_t get_slave_cfgsvr_info_by_svcid(ServicesId own_service, ConfigServer* slave);
 
   // A slave answers all other questions. If it refuses one of these, the result is
-  // kServiceIdRefused, or kAddressRefused for the questions about addresses.
+  // kServiceIdRefused, or kAddressRefused for the questions about addresses. It can't refuse
+  // to name files: those replies have no result.
   int32_t get_svc_id(const InstanceKey& key, CfgSvrGetSvcIdRsp* reply);
   int32_t get_svc_deploy_info(ServicesId service, std::vector<CfgSvrDeployInfo>* list);
   int32_t fetch_ip_info(ServicesId service, ServiceAddress* found);

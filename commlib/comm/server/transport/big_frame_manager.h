@@ -83,7 +83,7 @@ class Comm_Big_AppFrame_Mgr : public QOL_NON_Copyable {
                       MessageExtras extras);
 
   std::map<uint32_t, uint32_t> proto_versions_;  // by type of service
-  std::unique_ptr<Comm_App_Frame> message_;      // in which messages are built; has kLongestFrame
+  std::unique_ptr<Comm_App_Frame> message_;      // messages are built in its kLongestFrame bytes
   frame_pieces::Cutter cutter_;
   PieceJoiner joiner_;
 };

@@ -7,8 +7,8 @@
 // Without it, the thread could end at any write to a file, and at many other calls of the system.
 // In a destructor, this would end the whole process.
 //
-// AllowedCancellation is for a call in the middle of that work which may never return. While it
-// lives, the thread can be cancelled as before the work.
+// AllowedCancellation is for a call that may never return, made while a PostponedCancellation
+// lives. During this call, the thread can be cancelled as if there were no PostponedCancellation.
 #pragma once
 
 #include <pthread.h>

@@ -50,7 +50,7 @@ struct UicUserInputInfo : PendingEntry {
   void assign(const KytSdkUicInputInfo& input, UicCallbackType type);
   void retire() noexcept override;
 
-  // Returns how many bytes its texts have, and the data that the game gave with them.
+  // Returns how many bytes its texts and the game's data have together.
   size_t bytes() const;
 
   // Returns what the game is told beside the verdict and the masked text. The result points into

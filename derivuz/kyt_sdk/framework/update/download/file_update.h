@@ -7,7 +7,7 @@
 // which begins with them.
 //
 // An archive (NAME.zip) is also unpacked. If some entries can't be installed, for example because
-// the disk is full, the old archive is removed all the same, and the next call fetches the new one
+// the disk is full, the old archive is removed all the same, and a later call fetches the new one
 // again. If the archive itself is damaged, its good entries are installed, and it isn't fetched
 // again, since another try would end the same.
 //
