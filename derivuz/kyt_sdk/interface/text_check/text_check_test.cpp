@@ -44,6 +44,7 @@ TEST(TextCheck, GivesNoCleanVerdictAfterTheRelease) {
   KytSdkUicNameUserInputInfo name = {3, text, 1, 1, 7, 8};
   EXPECT_EQ(kyt_sdk_uic_judge_input_name(&name), 2);
   EXPECT_EQ(name.msg_result_flag, 7u);
+  EXPECT_EQ(name.dirty_level, 8u);
   EXPECT_EQ(kyt_sdk_uic_judge_input_name_v4(&name), 2);
   EXPECT_EQ(name.msg_result_flag, 0u) << "version 4 writes into the record all the same";
   KytSdkUicInputInfo input;
