@@ -2,16 +2,25 @@
 
 #include <stdio.h>
 
+#include "commlib/qollib/at_scope_end.h"
 #include "commlib/qollib/log.h"
+#include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/file/quiet_writes.h"
 
 namespace {
 
+// A line for which the console has no room is lost. Perhaps nobody reads there any more, and
+// waiting would stop the game.
 void print(std::string_view line, std::FILE* console) {
-  // If nobody reads the output any more, as in `./game | head`, the write would end the process.
+  const int file = fileno(console);
+  // A thread of the game may be waiting inside printf(), which then holds the console's lock.
+  if (!QOL_OS::has_room(file)) return;
+  flockfile(console);
+  const QOL_LIB::AtScopeEnd unlocking([&] { funlockfile(console); });
+  // If the reader has ended, as in `./game | head`, the writes would end the process.
   const QOL_OS::QuietWrites quiet;
-  fwrite(line.data(), 1, line.size(), console);
-  fflush(console);  // otherwise a pipe or a file would get the line much later
+  if (QOL_OS::has_room(file)) fflush(console);  // the game's own lines come first, and stay whole
+  QOL_OS::write_at_once(file, line);
 }
 
 }  // namespace

@@ -15,8 +15,8 @@
 
 namespace QOL_LIB {
 
-// These numbers can be added; 0 means no output. Settings may also hold 8, a debugger's window:
-// there is none here, so it does nothing.
+// These numbers can be added; 0 means no output. Lines for which the console has no room are lost.
+// Settings may also hold 8, a debugger's window: there is none here, so it does nothing.
 enum LogOutput : int {
   kLogToFile = 1,
   kLogToConsole = 2,  // standard output; from kLogError on, standard error

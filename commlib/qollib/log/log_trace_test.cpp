@@ -3,10 +3,12 @@
 #include <errno.h>
 #include <gtest/gtest.h>
 #include <poll.h>
+#include <pty.h>
 #include <unistd.h>
 
 #include <atomic>
 #include <barrier>
+#include <functional>
 #include <thread>
 
 #include "commlib/qollib/log/assert_fail.h"
@@ -171,6 +173,33 @@ TEST(ProcessLog, ReachesAPipeImmediatelyAndOutlivesItsReader) {
   close(ends[0]);
   close(ends[1]);
   EXPECT_EQ(game.wait(), 0);
+}
+
+// Nobody reads the console, as when a container's log hangs.
+TEST(ProcessLog, LosesLinesForWhichItsConsoleHasNoRoom) {
+  const std::function<int(int*)> kConsoles[] = {
+      [](int* ends) { return pipe(ends); },
+      [](int* ends) { return openpty(ends, ends + 1, nullptr, nullptr, nullptr); },
+  };
+  for (const auto& open_console : kConsoles) {
+    int ends[2];
+    ASSERT_EQ(open_console(ends), 0);
+    ChildProcess game([&] {
+      dup2(ends[1], STDOUT_FILENO);
+      QOL_Trace_LogMsg log;
+      log.initialize(kLogToConsole);
+      const auto log_much = [&] {
+        for (int i = 0; i < 100; ++i)
+          log.log_printf(kLogInfo, "%s", std::string(3000, 'x').c_str());
+      };
+      std::thread other(log_much);
+      log_much();
+      other.join();
+      return 0;
+    });
+    EXPECT_EQ(game.wait(), 0);
+    for (const int end : ends) close(end);
+  }
 }
 
 TEST(AssertFail, WritesALineAndGoesOn) {

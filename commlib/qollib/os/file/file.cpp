@@ -1,6 +1,7 @@
 #include "commlib/qollib/os/file/file.h"
 
 #include <errno.h>
+#include <poll.h>
 #include <stdlib.h>
 #include <sys/file.h>
 
@@ -34,6 +35,27 @@ int log_failed_read(std::string_view path) {
 
 int open(std::string_view path, int flags, mode_t mode) {
   return away_from_standard_ones(::open(native_path(path).c_str(), flags | O_CLOEXEC, mode));
+}
+
+bool has_room(int file) {
+  pollfd output{file, POLLOUT, 0};
+  return ::poll(&output, 1, 0) != 0;
+}
+
+ssize_t write_at_once(int file, std::string_view text) {
+  if (!has_room(file)) {
+    errno = EAGAIN;
+    return -1;
+  }
+  // A terminal also has room if it takes only a part of the text, and write() would then wait. A
+  // non-blocking handle prevents that, but the game and other programs share this handle. So the
+  // terminal is opened once more, if this user may do that.
+  int own = -1;
+  if (::isatty(file))
+    own = open("/proc/self/fd/" + std::to_string(file), O_WRONLY | O_NONBLOCK | O_NOCTTY);
+  const ssize_t written = write(own >= 0 ? own : file, text.data(), text.size());
+  if (own >= 0) close(own);
+  return written;
 }
 
 int filesize(int file, uint64_t* size) {

@@ -23,6 +23,15 @@ using ::lseek;
 using ::read;
 using ::write;
 
+// Whether a pipe, a terminal or a socket takes some text at once: a pipe then takes 4096 bytes, and
+// a socket about as many. A file always does.
+bool has_room(int file);
+
+// Does the same as write(), but fails with EAGAIN if there is no room, where write() would wait for
+// a reader. A terminal may take only a part of the text. If it belongs to another user, this can
+// still wait.
+ssize_t write_at_once(int file, std::string_view text);
+
 int filesize(int file, uint64_t* size);
 int filesize(std::string_view path, uint64_t* size);
 
