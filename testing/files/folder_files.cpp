@@ -1,5 +1,6 @@
 #include "testing/files/folder_files.h"
 
+#include <algorithm>
 #include <csignal>
 #include <filesystem>
 #include <fstream>
@@ -15,6 +16,14 @@ std::string content_of(std::string_view path) {
   std::string content;
   QOL_OS::read_whole_file(path, &content);
   return content;
+}
+
+bool is_open(std::string_view path) {
+  const auto leads_there = [file = fs::path(QOL_OS::native_path(path))](const auto& handle) {
+    std::error_code closed_meanwhile;
+    return fs::read_symlink(handle, closed_meanwhile) == file;
+  };
+  return std::ranges::any_of(fs::directory_iterator("/proc/self/fd"), leads_there);
 }
 
 Files files_in(std::string_view folder) {

@@ -12,6 +12,7 @@
 using Files = std::map<std::string, std::string>;  // the contents, by path below the folder
 
 std::string content_of(std::string_view path);  // empty if there is no such file
+bool is_open(std::string_view path);            // in this process
 
 Files files_in(std::string_view folder);
 void write_files(std::string_view folder, const Files& files);

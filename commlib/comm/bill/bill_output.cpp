@@ -27,6 +27,7 @@ int32_t CommBillOutput::init(uint32_t output_type, const QOL_LIB::LogFileOptions
   // file's old settings, and delete older files that the new settings keep.
   const int32_t result = file_.initialize(QOL_LIB::kLogToFile, file, flush_interval);
   set_output_type(output_type);  // also after a failure: the log server can still get its bills
+  if (!(output_type & kToFile)) file_.close_file();
   return result;
 }
 

@@ -5,6 +5,7 @@
 #include "commlib/comm/bill/bill_record.h"
 #include "commlib/comm/protocol/framework_log.ksb.h"
 #include "commlib/qollib/os/file/file.h"
+#include "testing/files/folder_files.h"
 #include "testing/files/temp_root.h"
 #include "testing/log_lines.h"
 
@@ -113,6 +114,17 @@ TEST_F(BillOutput, ALineThatIsTooLongIsOnlyFiled) {
   EXPECT_EQ(framework_.posted, "");
   EXPECT_EQ(log.lines(),
             std::vector<std::string>{"4 [TAG:]bill output fail: log is too long, log_len=62466"});
+}
+
+// If somebody deletes the file, its room on the disk would otherwise stay in use.
+TEST_F(BillOutput, ClosesTheFileWhenBillsNoLongerGoThere) {
+  record_.set_text("one").flush();
+  EXPECT_TRUE(is_open("C:\\bill.log"));
+  bills_.init(CommBillOutput::kToLogServer, {.base_path = "C:\\bill"});
+  EXPECT_FALSE(is_open("C:\\bill.log"));
+  bills_.set_output_type(CommBillOutput::kToFile);
+  record_.set_text("two").flush();
+  EXPECT_NE(file().find("|two|"), std::string::npos) << file();
 }
 
 TEST_F(BillOutput, WithAFrameworkBillsHaveTheCachedTime) {

@@ -29,6 +29,13 @@ int QOL_LogTrace_File::initialize(const QOL_LIB::LogFileOptions& options,
   return 0;
 }
 
+void QOL_LogTrace_File::close() {
+  const std::lock_guard guard(file_mutex_);
+  write_waiting();
+  for (QOL_LIB::RollingFile* const file : {file_.get(), old_file_.get()})
+    if (file) file->close();
+}
+
 void QOL_LogTrace_File::stop() {
   stop_writer();
   const std::lock_guard guard(file_mutex_);

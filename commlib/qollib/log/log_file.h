@@ -34,7 +34,10 @@ class QOL_LogTrace_File : public QOL_NON_Copyable {
   int initialize(const QOL_LIB::LogFileOptions& options,
                  std::chrono::microseconds writer_interval = std::chrono::microseconds(0));
 
-  // Writes the lines that are still in the buffer, and closes the file. Later lines are ignored.
+  // Writes the lines that are still in the buffer, and closes the file until the next line comes.
+  void close();
+
+  // Does the same, but lines are ignored until initialize() is called again.
   void stop();
 
   // If the log is divided by time, `time` decides which file the line goes to. With a writer

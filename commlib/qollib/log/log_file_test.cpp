@@ -14,6 +14,8 @@
 #include <thread>
 #include <vector>
 
+#include "commlib/qollib/log.h"
+#include "commlib/qollib/log/log_output.h"
 #include "commlib/qollib/os/file/directory.h"
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/time/clock.h"
@@ -126,6 +128,19 @@ TEST(LogFileInUse, WritesToItsOldFileUntilTheNewOneCanBeOpened) {
   file.write(now + QOL_Time_Value(5), "two\n");
   EXPECT_EQ(content_of("C:\\log\\old.log"), "one\n");
   EXPECT_EQ(content_of("C:\\log\\new.log"), "two\n");
+}
+
+TEST(LogFileInUse, IsClosedWhenTheLogGoesElsewhere) {
+  const TempRoot root;
+  QOL_LogTrace_Basic log;
+  for (int i = 0; i < 2; ++i) {
+    log.initialize(QOL_LIB::kLogToFile, {.base_path = "C:\\log\\a"});
+    log.write_line(QOL_OS::gettimeofday(), "line\n", QOL_LIB::kLogInfo);
+    EXPECT_TRUE(is_open("C:\\log\\a.log"));
+    log.initialize(0);
+    EXPECT_FALSE(is_open("C:\\log\\a.log"));
+  }
+  EXPECT_EQ(content_of("C:\\log\\a.log"), "line\nline\n");
 }
 
 TEST(LogFileInUse, LosesAndSwapsNoLineWhenItsSettingsChange) {

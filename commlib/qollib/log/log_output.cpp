@@ -29,6 +29,7 @@ int QOL_LogTrace_Basic::initialize(int output, const QOL_LIB::LogFileOptions& fi
                                    std::chrono::microseconds writer_interval) {
   if (output & QOL_LIB::kLogToFile && file_.initialize(file, writer_interval) != 0) return -1;
   set_log_output(output);
+  if (!(output & QOL_LIB::kLogToFile)) close_file();
   return 0;
 }
 

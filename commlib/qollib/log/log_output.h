@@ -37,6 +37,10 @@ class QOL_LogTrace_Basic : public QOL_NON_Copyable {
   // Writes all lines to the file, and closes it. Later lines are ignored.
   void finalize();
 
+  // Closes the file until the next line comes. While it is open, its room on the disk stays in use
+  // even if somebody deletes it.
+  void close_file() { file_.close(); }
+
   // `time` is when the line was made (see QOL_LogTrace_File::write()). A derived class that also
   // sends its lines to another place overrides this function.
   virtual void write_line(QOL_Time_Value time, std::string_view line, int level);

@@ -71,7 +71,6 @@ int RollingFile::open(LogFileOptions options) {
 
 void RollingFile::close() {
   close_file();
-  division_ = nullptr;
   line_may_be_cut_ = true;
   next_check_ = microseconds::min();
 }

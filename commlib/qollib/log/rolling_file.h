@@ -46,7 +46,7 @@ class RollingFile {
   // The next write opens the file. Returns 0. Returns -1, and changes nothing, if the base path is
   // empty or the division is unknown.
   int open(LogFileOptions options);
-  void close();
+  void close();  // until the next write
 
   // Writes one or more whole lines, in one piece, to the file for `time`. Returns false if the file
   // can't be opened or written. That is tried again every few seconds, and until it works, all
