@@ -66,6 +66,14 @@ InstallResult FileInstaller::install(const Steps& steps) {
   return replacement_.commit() ? InstallResult::kInstalled : InstallResult::kNotRenamed;
 }
 
+std::string FileInstaller::line_about(InstallResult failure, const std::string& backup,
+                                      const char* error) const {
+  std::string step = "rename " + new_file() + " to " + target_;
+  if (failure == InstallResult::kBackupNotRemoved) step = "unlink " + backup;
+  if (failure == InstallResult::kBackupNotMade) step = "rename " + target_ + " to " + backup;
+  return step + " error " + error + ", ret: -1";
+}
+
 // The old file gets a second name. If it were moved instead, the target would be missing for a
 // moment, or for good if the process were killed just then.
 InstallResult FileInstaller::keep_backup(const std::string& backup) const {

@@ -76,6 +76,10 @@ class FileInstaller {
 
   InstallResult install(const Steps& steps);  // call it once
 
+  // Returns the log's line for kBackupNotRemoved, kBackupNotMade and kNotRenamed. `error` is the
+  // text of the errno that install() has left.
+  std::string line_about(InstallResult failure, const std::string& backup, const char* error) const;
+
   const std::string& new_file() const { return replacement_.new_file(); }  // beside the target
   const std::string& new_id() const { return new_id_; }                    // known after install()
 

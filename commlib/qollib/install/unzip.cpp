@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <memory>
 
@@ -198,6 +199,7 @@ class Unpacker {
     const InstallResult result = file.install({.backup = backup});
     if (result == InstallResult::kNotWritten) return fail("write", target);
     const bool done = is_in_place(result);
+    if (!done) UNZIP_LOG(kLogError, "%s", file.line_about(result, backup, strerror(errno)).c_str());
     UNZIP_LOG(done ? kLogInfo : kLogError, "%s to rename file: %s|%s|%s", done ? "succ" : "fail",
               target.c_str(), backup.c_str(), file.new_file().c_str());
     return result;

@@ -10,6 +10,7 @@
 #include "testing/files/temp_root.h"
 #include "testing/files/zip_writer.h"
 #include "testing/hand_moved_clock.h"
+#include "testing/log_lines.h"
 #include "testing/process/few_descriptors.h"
 
 namespace QOL_LIB {
@@ -110,6 +111,23 @@ TEST(Unzip, NamesWhatHasToChange) {
   for (const auto& c : kCases) {
     write_files(root.path(), {{"archive.zip", zip({{c.entry, "new"}})}});
     EXPECT_EQ(unzip("C:\\archive.zip", "C:\\in").obstacle, in + c.obstacle) << c.entry;
+  }
+}
+
+TEST(Unzip, LogsWhyAFileIsNotInItsPlace) {
+  const TempRoot root;
+  const std::string in = root.path() + "/in/";
+  write_files(in, {{"b", "old"}, {"b.bak/file", "1"}, {"folder/file", "1"}});
+  const std::pair<const char*, std::string> kCases[] = {
+      {"b", "unlink " + in + "b.bak error Directory not empty, ret: -1\n"},
+      {"folder", "rename " + in + "folder to " + in + "folder.bak error Is a directory, ret: -1\n"},
+  };
+  for (const auto& [entry, reason] : kCases) {
+    write_files(root.path(), {{"archive.zip", zip({{entry, "new"}})}});
+    const LogLines log(kLogError);
+    unzip("C:\\archive.zip", "C:\\in");
+    EXPECT_NE(log.text().find(reason + "4 [QOL_LIB::unzip] fail to rename file"), std::string::npos)
+        << log.text();
   }
 }
 

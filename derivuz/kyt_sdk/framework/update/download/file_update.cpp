@@ -152,14 +152,9 @@ class Download {
       case InstallResult::kNotUnpacked:
         return;  // uncompress_file_new() has logged the reason
       case InstallResult::kBackupNotRemoved:
-        SDK_LOG(kLogError, "unlink %s error %s, ret: -1", backup, error);
-        break;
       case InstallResult::kBackupNotMade:
-        SDK_LOG(kLogError, "rename %s to %s error %s, ret: -1", target, backup, error);
-        break;
       case InstallResult::kNotRenamed:
-        SDK_LOG(kLogError, "rename %s to %s error %s, ret: -1", new_file, target, error);
-        break;
+        SDK_LOG(kLogError, "%s", file.line_about(result, backup_, error).c_str());
     }
     SDK_LOG(kLogInfo, "rename conf file failed, %s|%s|%s", target, backup, new_file);
     count_failed_swap(result);
