@@ -54,12 +54,14 @@ std::chrono::microseconds flush_interval(const LogInfo& info) {
 
 // Opens the log of the start, whose settings are fixed: the configuration is not loaded yet.
 void open_start_log() {
-  QOL_Trace_LogMsg::instance()->initialize(QOL_LIB::kLogToFile | QOL_LIB::kLogToStandardError,
-                                           {.base_path = config().log_base() + "_init",
-                                            .division = QOL_LIB::kLogBySize,
-                                            .max_size = 10485760,
-                                            .keep_count = 2,
-                                            .folder_mode = Comm_Svrd_Config::kLogFolderMode});
+  QOL_Trace_LogMsg& log = *QOL_Trace_LogMsg::instance();
+  log.set_log_level(QOL_LIB::kLogTrace);
+  log.initialize(QOL_LIB::kLogToFile | QOL_LIB::kLogToStandardError,
+                 {.base_path = config().log_base() + "_init",
+                  .division = QOL_LIB::kLogBySize,
+                  .max_size = 10485760,
+                  .keep_count = 2,
+                  .folder_mode = Comm_Svrd_Config::kLogFolderMode});
 }
 
 // Opens the log as the configuration says. If that fails, the lines go where they went before.

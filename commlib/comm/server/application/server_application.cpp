@@ -93,6 +93,9 @@ int Comm_Svrd_Appliction::run(int argc, char** argv) {
   const std::optional<int> done = proc_start_args(argc, argv);
   const int result = done ? *done : do_run();
   log.finalize();
+  // What main() and the server's destructor still log goes to the console.
+  log.initialize(QOL_LIB::kLogToStandardError);
+  log.set_log_level(QOL_LIB::kLogTrace);
   return result;
 }
 

@@ -75,6 +75,15 @@ TEST_F(ServerApplication, OthersCanReadItsLogs) {
   umask(masked);
 }
 
+TEST_F(ServerApplication, LogsFromItsStartToTheEndOfMain) {
+  testing::internal::CaptureStderr();
+  EXPECT_EQ(run(nullptr), 0);
+  QOL_LOG(QOL_LIB::kLogTrace, "main() ends");
+  const std::string console = testing::internal::GetCapturedStderr();
+  EXPECT_NE(console.find("main() ends"), console.npos) << console;
+  EXPECT_TRUE(in_log("hook load")) << "the log of the start has all levels";
+}
+
 TEST_F(ServerApplication, AStartWithoutMemoryIsTakenBack) {
   for (const char* failing : {"load!", "init!"}) {
     failing_ = failing;

@@ -7,11 +7,12 @@
 #include "commlib/comm/server/testing/config_client_test.h"
 #include "commlib/comm/server/testing/counted_statistics.h"
 
-// Notes which hooks are called. The hook that `failing` names returns 77, or throws if its name has
-// a '!' behind it.
+// Notes which hooks are called, also in the log. The hook that `failing` names returns 77, or
+// throws if its name has a '!' behind it.
 struct NotingServer : Comm_Svrd_Appliction {
   int note(const std::string& hook) {
     calls += calls.empty() ? hook : " " + hook;
+    QOL_LOG(QOL_LIB::kLogTrace, "hook %s", hook.c_str());
     if (hook + "!" == failing) throw std::bad_alloc();
     return hook == failing ? 77 : 0;
   }
