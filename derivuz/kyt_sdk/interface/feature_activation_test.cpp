@@ -23,6 +23,7 @@ namespace {
 
 constexpr auto kIgnore = [](auto*) { return 0; };
 constexpr KytSdkAntiInitInfoV6 kAntiCheat = {kIgnore, kIgnore};
+constexpr KytSdkAntiInitInfoV6 kWithoutPackets = {nullptr, kIgnore};
 constexpr KytSdkPictureCheckInitInfo kPictureCheck = {kIgnore};
 
 // An attempt to start the text check can take seconds.
@@ -84,7 +85,7 @@ TEST(FeatureActivation, LogsWhichFunctionHasFailed) {
          "[kyt_sdk_get_anti_interf_v6] gs channel init fail, ret: 3"},
         {[]() -> const void* { return kyt_sdk_get_anti_interf_v1(&kAntiCheat); },
          "[kyt_sdk_get_anti_interf_v1] gs channel init fail, ret: 3"},
-        {[]() -> const void* { return kyt_sdk_get_anti_interf_v1(nullptr); },
+        {[]() -> const void* { return kyt_sdk_get_anti_interf_v1(&kWithoutPackets); },
          "[kyt_sdk_get_anti_interf_v1] init anti interface error: invalid arg"},
         {[]() -> const void* { return kyt_sdk_get_light_feature_interf(); },
          "[kyt_sdk_impl::kyt_sdk_light_feature_init] init fail, ret: 50431223"},

@@ -175,7 +175,7 @@ const Table* get_interf(const InitInfo* callbacks, const Table& table,
                         const char* function = calling_function()) {
   const auto get = [&]() -> const Table* {
     if constexpr (requires { callbacks->punish_user_; }) {
-      if (!callbacks || !callbacks->punish_user_) {
+      if (!callbacks || !callbacks->punish_user_ || !callbacks->send_data_to_client_) {
         SDK_LOG_AS_LIMITED(kLogError, function, "init anti interface error: invalid arg");
         return nullptr;
       }
