@@ -57,8 +57,8 @@ int32_t proc_pc_dp_proto_data(const AccountRecord& account, Packet packet) {
 int32_t proc_game_channel_proto_data(const PacketContext& context, Packet packet) {
   // Some packets end here, such as those of a PC checker, and those without a whole head.
   if (!KytSdkIntegrateCheckTool::dump_recv_and_echo_client_if_need(context, packet)) return 0;
-  int sent = 0;
-  const int32_t result = do_proc_game_channel_proto_data(context, packet, sent);
+  PackageCounts counts;
+  const int32_t result = do_proc_game_channel_proto_data(context, packet, counts);
   if (result == 0) return 0;
   SDK_LOG_PLAYER_LIMITED(kLogError, context.account, "fail to proc game channel msg, ret: %d",
                          result);

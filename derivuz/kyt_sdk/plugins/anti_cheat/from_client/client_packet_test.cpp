@@ -148,6 +148,17 @@ TEST_F(ClientPacket, BringsAtMostSixtyFourPackagesUp) {
   }
 }
 
+// Packages that only contain others bring nothing up, but each takes time and leaves lines in the
+// log.
+TEST_F(ClientPacket, MayUnwrapAsMuchAsAFullHonestOne) {
+  const std::string in_all_wraps = encrypted(2, 4, with_account(piece(kPieceData)));
+  EXPECT_EQ(send_up(pc_player(), merged(std::vector(64, in_all_wraps))), 0);
+  EXPECT_EQ(at_backend().size(), 64u);
+
+  const std::string empty = merged({merged({}), merged({}), merged({})});
+  EXPECT_EQ(send_up(pc_player(), merged(std::vector(64, empty))), 3);
+}
+
 TEST_F(ClientPacket, TellsWhoseItIs) {
   ASSERT_EQ(send_up(mobile_player(), kOne), 0);
   const WireMessage message = at_backend().at(0);

@@ -27,8 +27,8 @@ ProcSpecial find_special(uint32_t command) {
 }
 
 int32_t unwrap(ProcSpecial proc_special, const PacketContext& context,
-               std::span<const uint8_t> package, int& sent, int level) {
-  SpecialPackage special = {context, {}, KsbReadBuf(package.data(), package.size()), sent, level};
+               std::span<const uint8_t> package, PackageCounts& counts, int level) {
+  SpecialPackage special = {context, {}, KsbReadBuf(package.data(), package.size()), counts, level};
   const int32_t result = special.head.unpack(special.body);
   if (result != 0) return special.refuse(result);
 
@@ -52,7 +52,8 @@ int32_t SpecialPackage::refuse(int32_t result) const {
 }
 
 int32_t do_proc_game_channel_proto_data(const PacketContext& context,
-                                        std::span<const uint8_t> package, int& sent, int level) {
+                                        std::span<const uint8_t> package, PackageCounts& counts,
+                                        int level) {
   const AccountRecord& account = context.account;
   if (level > kMostLevels) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "too many game channel pkgs in each other");
@@ -69,7 +70,9 @@ int32_t do_proc_game_channel_proto_data(const PacketContext& context,
 
   const ProcSpecial proc_special = find_special(command);
   const bool goes_up = !proc_special || command == kPcDataPiece;
-  if (goes_up && ++sent > kMostSent) {
+  counts.sent += goes_up;
+  counts.unwrapped += proc_special != nullptr;
+  if (counts.sent > kMostSent || counts.unwrapped > kMostUnwrapped) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "too many game channel pkgs in one packet");
     return kBadArgument;
   }
@@ -78,7 +81,7 @@ int32_t do_proc_game_channel_proto_data(const PacketContext& context,
     KytSdkIntegrateCheckTool::dump_mobile_client_echo_report_if_need(context, package);
     return send_channel_data_to_server(account, package, TransferHead::kAdd);
   }
-  result = unwrap(proc_special, context, package, sent, level);
+  result = unwrap(proc_special, context, package, counts, level);
   SDK_LOG_PLAYER(kLogTrace, account, "proc holmire pkg, ret=%d", result);
   return result;
 }

@@ -23,23 +23,34 @@ inline constexpr int kMostLevels = 8;
 // one player could fill the pipe that all players share.
 inline constexpr int kMostSent = 64;
 
-// Sends the package, or the packages in it. `level` is the number of packages around this one, and
-// `sent` counts the packages of this packet that were sent so far. Returns 0 or the first
-// error. Packages that were sent before the error stay sent.
+// At most this many packages of one packet are unwrapped. Each of them takes time and leaves lines
+// in the log, even if there is nothing in it. An honest packet may merge 64 enciphered packages,
+// each with a package with an account in it, and a piece in that. A few more may be around them.
+inline constexpr int kMostUnwrapped = 3 * kMostSent + kMostLevels;
+
+// The packages of one packet that were handled so far.
+struct PackageCounts {
+  int sent = 0;
+  int unwrapped = 0;
+};
+
+// Sends the package, or the packages in it. `level` is the number of packages around this one.
+// Returns 0 or the first error. Packages that were sent before the error stay sent.
 int32_t do_proc_game_channel_proto_data(const PacketContext& context,
-                                        std::span<const uint8_t> package, int& sent, int level = 0);
+                                        std::span<const uint8_t> package, PackageCounts& counts,
+                                        int level = 0);
 
 // A package that has to be unwrapped.
 struct SpecialPackage {
   const PacketContext& context;
   GameChannelPkgHead head;
   KsbReadBuf body;
-  int& sent;
+  PackageCounts& counts;
   int level;
 
   // Processes a package that was found in this one.
   int32_t proc_inner(std::span<const uint8_t> package) const {
-    return do_proc_game_channel_proto_data(context, package, sent, level + 1);
+    return do_proc_game_channel_proto_data(context, package, counts, level + 1);
   }
 
   // Logs that the package can't be read, and returns `result`, which is the reason.
