@@ -131,7 +131,9 @@ TEST(Library, LetsTheGameEndWhileACallbackCannot) {
                  "export ASAN_OPTIONS=detect_leaks=0; ");
     EXPECT_EQ(run.exit_code, 0);
     EXPECT_EQ(run.output, c.output);
-    if (c.sends_last_messages) EXPECT_FALSE(backend.wait_for_messages(1).empty());
+    if (c.sends_last_messages) {
+      EXPECT_FALSE(backend.wait_for_messages(1).empty());
+    }
   }
 }
 

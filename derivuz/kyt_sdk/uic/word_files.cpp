@@ -87,7 +87,7 @@ void WordFiles::reload_special_words() {
 }
 
 // Without words, every text is dirty. So while the engine has none, this looks now and then whether
-// a vocabulary has come. user_input_check.ksb tells which settings switch this off.
+// a vocabulary has come. config/user_input_check.ksb tells which settings switch this off.
 void WordFiles::check_engine_stat() {
   if (KytSdkFramework::if_return_timeout_err_code() ||
       !KytSdkFramework::if_check_engine_empty_and_reload()) {

@@ -42,7 +42,9 @@ void expect_versions() {
 
 TEST(FileVersion, ChangesWithTheFile) {
   in_forked_process([] {
-    if (geteuid() == 0) ASSERT_EQ(setuid(65534), 0);  // root may read everything
+    if (geteuid() == 0) {
+      ASSERT_EQ(setuid(65534), 0);  // root may read everything
+    }
     expect_versions();
   });
 }

@@ -12,7 +12,7 @@
 namespace kyt_sdk_impl {
 namespace {
 
-// Only games whose texts are UTF-8 can check several at once (see text_check.h).
+// Only games whose texts are UTF-8 can check several at once (see include/kyt_sdk/text_check.h).
 std::string copy_text(const char* text, size_t longest) {
   if (!text) text = "";
   return std::string(text, UserText::fitting_length(TextEncoding::kUtf8, text, longest))
@@ -21,7 +21,7 @@ std::string copy_text(const char* text, size_t longest) {
 
 }  // namespace
 
-// text_check.h tells games these limits.
+// include/kyt_sdk/text_check.h tells games these limits.
 UicBatchTextItem::UicBatchTextItem(const KytSdkUicMultiTextItem& item)
     : text_(copy_text(item.text, UserText::kMaxUnits)),
       title_(copy_text(item.title, 299)),

@@ -31,7 +31,8 @@ class UicUserInputInfoMgr {
  public:
   // An input counts as many bytes as its texts have, but at least kPlace.
   static constexpr size_t kPlace = 1024;
-  // The limit of 3000 texts in text_check.h, rounded up as suggest_node_count() does it.
+  // The limit of 3000 texts in include/kyt_sdk/text_check.h, rounded up as suggest_node_count()
+  // does it.
   static constexpr size_t kFull = 3079;
   static constexpr size_t kFullBytes = kFull * kPlace + (4 << 20);  // 4 MiB more for long texts
   static constexpr size_t kBrakeBytes = 16 << 20;
