@@ -42,8 +42,8 @@ typedef struct KYT_SDK_PACKED KytSdkDelUserInfo {
 
 // A packet of a player's protection module, exactly as the client sent it, of 65,000 bytes at most.
 // The library trusts nothing in it. But limit how many packets a client may send: the backend may
-// answer each, and the answers to all players share one budget, the operator's setting
-// max_proc_pkg_per_second_.
+// answer each. If your callbacks are slow, or if you call proc rarely, the answers to all players
+// share one budget, the operator's setting max_proc_pkg_per_second_.
 typedef struct KYT_SDK_PACKED KytSdkRecvDataInfo {
   KytSdkAccount account_;
   uint32_t anti_data_len_;

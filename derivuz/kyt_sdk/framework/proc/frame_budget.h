@@ -1,5 +1,5 @@
-// FrameBudget: how many of the backend's frames one pass of proc may handle. It spreads a burst of
-// frames over several passes, so that no pass holds up the game.
+// FrameBudget: how many of the backend's frames one pass of proc may handle, however long that
+// takes. It spreads a burst of frames over several passes, so that no pass holds up the game.
 //
 // The configuration says how many frames are allowed per second. During the first five minutes,
 // each pass may handle 2000. Then, every five minutes, the passes of that time are counted, and the

@@ -75,11 +75,17 @@ void do_what_is_due(int64_t now) {
   if (is_due(now, 60, &memory().last_minute)) hot_update_changed_key_param();
 }
 
+// The budget protects a game whose callbacks are slow. If they are quick, the pass goes on beyond
+// it. Otherwise, frames would wait until the pipe is full, and later ones would be lost.
 void proc_recv_server_data() {
-  uint32_t budget = memory().frame_budget.get_max_recv_pkg_per_time(QOL_OS::get_uptime().duration(),
-                                                                    get_max_proc_pkg_per_second());
+  static constexpr QOL_Time_Value kMillisecond(0, 1000);
+  const QOL_Time_Value start = QOL_OS::get_uptime();
+  const auto is_quick = [start] { return QOL_OS::get_uptime() - start < kMillisecond; };
+  const uint32_t budget = memory().frame_budget.get_max_recv_pkg_per_time(
+      start.duration(), get_max_proc_pkg_per_second());
   auto& handler = KytSdkServerMsgHandler::instance();
-  while (budget-- > 0 && if_init_succ()) {  // a callback may release the library
+  for (uint32_t taken = 0; taken < budget || is_quick(); ++taken) {
+    if (!if_init_succ()) return;  // a callback may release the library
     const int32_t result = handler.proc_received_server_msg();
     if (result == kNoFrameLeft) return;
     if (result != 0) SDK_LOG_LIMITED(kLogError, "fail to fetch frame and process, ret: %d", result);

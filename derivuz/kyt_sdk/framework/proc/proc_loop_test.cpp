@@ -60,6 +60,19 @@ class ProcLoop : public testing::Test {
 
   static uint64_t counted(KytSdkStatId id) { return KytSdkReporter::instance().value(id, 0); }
 
+  // Returns how many punishments a pass takes out of the pipe if the game needs so long for each.
+  size_t taken_by_a_pass(std::chrono::microseconds callback) {
+    RecordingPlugin game(KytSdkPluginId::kUserControl);
+    KytSdkPluginMgr::instance().activate_plugin(2, nullptr, nullptr);
+    size_t taken = 0;
+    game.on_frame = [&](const ServerMsgFrame&) {
+      ++taken;
+      clock_.advance(callback);
+    };
+    pass();
+    return taken;
+  }
+
   // The commands in the send pipe, with their proxies.
   static std::vector<std::pair<uint32_t, uint16_t>> sent() {
     std::vector<std::pair<uint32_t, uint16_t>> commands;
@@ -115,10 +128,22 @@ TEST_F(ProcLoop, TakesNoMoreOfABurstWhenTheClockIsSetForward) {
   in_fresh_process([this] {  // since the passes of other tests would change the budget
     for (int i = 0; i < 3000; ++i) receive_message(commands::kPunishClient, "x");
     clock_.set_wall(seconds(clock_.wall().seconds() + 3600));
-    pass();
-    EXPECT_EQ(KytSdkReporter::instance().value(KytSdkStatId::kFramesDispatched, 0,
-                                               commands::kPunishClient),
-              2000u);
+    EXPECT_EQ(taken_by_a_pass(milliseconds(1)), 2000u);
+  });
+}
+
+// From the sixth minute on, this budget would let a thousand frames a second through. The others
+// would wait until the pipe is full, and then be lost.
+TEST_F(ProcLoop, ExceedsItsBudgetForAMillisecond) {
+  in_fresh_process([this] {
+    for (int i = 0; i < 3000; ++i) {  // ten passes a second, so each may take a hundred frames
+      clock_.advance(milliseconds(100));
+      pass();
+    }
+    for (int i = 0; i < 5000; ++i) receive_message(commands::kPunishClient, "x");
+    EXPECT_EQ(taken_by_a_pass(milliseconds(1)), 100u) << "the budget protects a slow game";
+    EXPECT_EQ(taken_by_a_pass(std::chrono::microseconds(2)), 500u);
+    EXPECT_EQ(taken_by_a_pass(std::chrono::microseconds(0)), 4400u);
   });
 }
 

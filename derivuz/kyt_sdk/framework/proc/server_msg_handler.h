@@ -1,7 +1,7 @@
 // KytSdkServerMsgHandler takes the backend's frames out of the receive pipe, one at a time, and
 // passes each to its plugin.
 //
-//   while (budget-- > 0 && handler.proc_received_server_msg() != kNoFrameLeft) {}
+//   while (handler.proc_received_server_msg() != kNoFrameLeft) {}
 //
 // Only the proc pass uses it.
 #pragma once
