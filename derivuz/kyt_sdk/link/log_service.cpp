@@ -4,6 +4,7 @@
 
 #include "derivuz/kyt_sdk/base/log/log_shipping.h"
 #include "derivuz/kyt_sdk/base/own_service.h"
+#include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
@@ -17,7 +18,12 @@ namespace {
 
 constexpr ServicesId kLogService(20002, 0);
 
+// Lines and bills share the connections with players' packets, and can be many more. So they are
+// sent only while no more than so many bytes wait there.
+constexpr size_t kMostWaiting = 1 << 20;
+
 int32_t ship(const ShippedLine& line) {
+  if (KytSdkEventHandlerMgr::instance().bytes_waiting() > kMostWaiting) return kSendPipeFull;
   if (line.kind == ShippedKind::kLog) count(KytSdkStatId::kLinesShipped, line.level);
   const auto& self = KytSdkSelfSvcInfo::instance();
   sec_pb_proto::LightLogCommRecord record;

@@ -9,6 +9,7 @@
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
+#include "derivuz/kyt_sdk/link/testing/traffic_fixture.h"
 #include "light_proto_public_lightlogsvr.pb.h"
 
 namespace kyt_sdk_impl {
@@ -50,6 +51,24 @@ TEST(LogService, GetsALineWithWhereItComesFrom) {
   set_log_shipper(nullptr);
   KytSdkFramework::set_game_id(0);
   KytSdkBusMgr::instance().fini();
+}
+
+TEST_F(Traffic, HasRoomForPacketsHoweverManyBillsCome) {
+  start();
+  ship_lines_to_log_service();
+  ASSERT_EQ(backend_.wait_for_connections(kConnections), size_t{kConnections});
+  const std::string bill(1000, 'x');
+  const auto ship = [&] { return ship_line({ShippedKind::kBill, 0, 0, bill}); };
+  backend_.stop_reading(true);
+  for (int i = 0; i < 100; ++i) {
+    while (ship() == 0) continue;
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the I/O thread makes room
+  }
+  EXPECT_TRUE(eventually([&] { return try_to_send(1, std::string(60'000, 'x')) == 0; }));
+
+  backend_.stop_reading(false);
+  EXPECT_TRUE(eventually([&] { return ship() == 0; }));
+  set_log_shipper(nullptr);
 }
 
 }  // namespace

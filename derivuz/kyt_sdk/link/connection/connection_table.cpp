@@ -146,6 +146,7 @@ int32_t KytSdkEventHandlerMgr::process_send_data(const LightFrameHead& frame, QO
 
 bool KytSdkEventHandlerMgr::write_all_data_to_peers() {
   bool all_under_way = true;
+  size_t bytes_waiting = 0;
   for_each([&](Connection& connection) {
     if (connection.is_connect_overdue()) {
       KytSdkProxyAddresses::instance().note_silence(connection.remote_ip());
@@ -156,7 +157,9 @@ bool KytSdkEventHandlerMgr::write_all_data_to_peers() {
     if (!connection.is_valid() && connection.may_reconnect()) reconnect(connection);
     connection.write_all_data_to_peer();
     if (!connection.is_valid() && connection.has_frames()) all_under_way = false;
+    if (connection.proxy_type() == kDataProxy) bytes_waiting += connection.bytes_waiting();
   });
+  bytes_waiting_ = bytes_waiting;
   return all_under_way;
 }
 

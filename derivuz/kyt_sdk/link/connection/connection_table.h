@@ -18,6 +18,7 @@
 // that starts the link does so.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -43,6 +44,9 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
 
   // Whether one of the connections to this proxy isn't connected.
   bool is_some_handler_status_invalid(uint32_t proxy_type) const;
+
+  // How many bytes were still waiting for the data proxy after the I/O thread's last try to send.
+  size_t bytes_waiting() const { return bytes_waiting_; }
 
   // ---- For the I/O thread
 
@@ -94,6 +98,7 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
 
   KytSdkBufMemPool pool_;
   std::set<uint32_t> moving_;  // the proxies whose connections have yet to follow a hot update
+  std::atomic<size_t> bytes_waiting_{0};
 
   // Only the I/O thread changes the table, and it holds the mutex then. So it needs no mutex to
   // read the table, but all other threads do.

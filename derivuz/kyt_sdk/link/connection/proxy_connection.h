@@ -72,6 +72,7 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   int32_t lose(const LightFrameHead& frame);
 
   bool has_frames() const { return !queue_.empty(); }
+  size_t bytes_waiting() const { return queue_.bytes(); }
 
   // How many bytes the peer's host has yet to receive: those in the queue, and those that the
   // system has taken but not delivered.

@@ -8,6 +8,7 @@
 #include "derivuz/kyt_sdk/link/address/proxy.h"
 #include "derivuz/kyt_sdk/link/frame/light_frame.h"
 #include "derivuz/kyt_sdk/link/frame/perishable.h"
+#include "derivuz/kyt_sdk/protocol/commands.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -29,10 +30,12 @@ bool open_pipe(KYT_SDK_Thread_Bus_Pipe& pipe, uint32_t size) {
 
 // Returns how many bytes must stay free when this frame is pushed. For a perishable frame, that is
 // a quarter of what the pipe holds beside the longest frame: even in a small pipe, each frame can
-// fit.
+// fit. Lines of the log and bills leave half, so that there is always room for players' packets.
 size_t room_to_leave(const KYT_SDK_Thread_Bus_Pipe& pipe, const LightFrameHead& frame) {
-  if (!is_perishable(frame.app_frame().frame_command_)) return 0;
-  return (std::max(pipe.size(), kLongestFrame) - kLongestFrame) / 4;
+  const uint32_t command = frame.app_frame().frame_command_;
+  if (!is_perishable(command)) return 0;
+  const size_t room = std::max(pipe.size(), kLongestFrame) - kLongestFrame;
+  return command == commands::kLogRecord ? room / 2 : room / 4;
 }
 
 int32_t push(KYT_SDK_Thread_Bus_Pipe& pipe, const void* frame, size_t leave_free, int32_t full) {

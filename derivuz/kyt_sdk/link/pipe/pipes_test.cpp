@@ -130,7 +130,6 @@ TEST_F(Pipes, LeaveAQuarterOfTheirRoomToWhatDoesNotPerish) {
       {"a text's verdict", commands::kTextReply},
       {"several texts", commands::kMultiTextRequest},
       {"the verdicts of several texts", commands::kMultiTextReply},
-      {"a bill or a line of the log", commands::kLogRecord},
   };
   for (const auto& frame : kPerishable) {
     SCOPED_TRACE(frame.what);
@@ -141,6 +140,9 @@ TEST_F(Pipes, LeaveAQuarterOfTheirRoomToWhatDoesNotPerish) {
   }
 
   ASSERT_EQ(pipes_.init(), 0);
+  EXPECT_NEAR(count_until_full(commands::kLogRecord), kAll / 2, 40) << "bills and lines of the log";
+  EXPECT_NEAR(count_until_full(commands::kAntiData), kAll / 4, 40);
+
   while (pipes_.push_recv_bus(light_frame(1000, commands::kTextReply).data()) == 0) continue;
   EXPECT_EQ(pipes_.push_recv_bus(light_frame(60'000, commands::kPunishClient).data()), 0);
 }
