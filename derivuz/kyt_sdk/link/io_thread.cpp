@@ -90,16 +90,20 @@ int32_t KytSdkIOTask::svc() {
 }
 
 // Sends what the game said last, such as that its players leave. A connection may still be
-// connecting or be busy, so this waits, but never longer than patience_. Frames are also received
+// connecting or be busy, so this waits, but never longer than patience_. After half of that time,
+// it gives up perishable frames, so that the others get through. Frames are also received
 // meanwhile: a peer that can't write its answers may stop reading.
 void KytSdkIOTask::send_last_frames() {
-  const auto deadline = std::chrono::steady_clock::now() + patience_.load();
+  const std::chrono::nanoseconds half = patience_.load() / 2;
+  const auto half_time = std::chrono::steady_clock::now() + half;
   for (;;) {
+    if (std::chrono::steady_clock::now() >= half_time)
+      KytSdkEventHandlerMgr::instance().drop_perishable_frames();
     const QOL_Time_Value timeout = std::min(send_frames(), kTimeBetweenLooks);
     const bool pipe_is_empty = KytSdkBusMgr::instance().is_send_bus_empty();
     const size_t bytes = KytSdkEventHandlerMgr::instance().bytes_under_way();
     if (pipe_is_empty && bytes == 0) return;
-    if (std::chrono::steady_clock::now() >= deadline) {
+    if (std::chrono::steady_clock::now() >= half_time + half) {
       SDK_LOG(kLogError, "%zu bytes have not reached the backend at the end%s", bytes,
               pipe_is_empty ? "" : ", and more are in the send bus");
       return;

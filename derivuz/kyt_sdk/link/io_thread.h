@@ -24,7 +24,7 @@ class KytSdkIOTask : public Qol_Thread_Task {
   int32_t start_task();
 
   // Ends the thread as soon as the proxies have got all frames of the send pipes, but at the latest
-  // after `patience`. The connections stay.
+  // after `patience`. After half of that time, it gives up perishable frames. The connections stay.
   void finish(std::chrono::nanoseconds patience = std::chrono::milliseconds(500));
 
   int32_t svc() override;

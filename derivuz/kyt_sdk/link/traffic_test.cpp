@@ -1,4 +1,5 @@
 // Traffic between the senders' threads and a backend that behaves.
+#include <algorithm>
 #include <map>
 #include <set>
 #include <string>
@@ -123,6 +124,29 @@ TEST_F(Traffic, SentJustBeforeTheEndStillLeaves) {
   KytSdkIOTask::instance().finish(kTestPatience);
   backend.join();
   EXPECT_EQ(backend_.wait_for_messages(kFrames).size(), kFrames);
+}
+
+// Packets fill the buffers and the pipe, and the line is narrow: the backend reads 1.5 MB a second.
+TEST_F(Traffic, ThatMustNotBeLostLeavesAtTheEndBeforePackets) {
+  constexpr size_t kPlayers = 1000;
+  connections_ = 1;
+  backend_.answer(kChannelData, [](const WireMessage&) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(40));
+    return "";
+  });
+  start();
+  ASSERT_TRUE(eventually(all_connected));
+  const std::string packet(60'000, 'x');
+  const uint64_t exhausted = counted(KytSdkStatId::kPoolExhausted);
+  while (try_to_send(1, packet) == 0 || counted(KytSdkStatId::kPoolExhausted) == exhausted)
+    std::this_thread::yield();
+  for (size_t i = 0; i < kPlayers; ++i) EXPECT_EQ(try_to_send(1, "bye", kDeleteUser), 0);
+
+  KytSdkIOTask::instance().finish(std::chrono::seconds(2));
+  EXPECT_TRUE(eventually([&] {
+    return std::ranges::count(backend_.wait_for_messages(0), kDeleteUser, &WireMessage::command) ==
+           kPlayers;
+  }));
 }
 
 TEST_F(Traffic, ThatPiledUpInThePipeLeavesAtTheEndToo) {

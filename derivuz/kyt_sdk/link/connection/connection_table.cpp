@@ -169,6 +169,10 @@ size_t KytSdkEventHandlerMgr::bytes_under_way() const {
   return sum;
 }
 
+void KytSdkEventHandlerMgr::drop_perishable_frames() {
+  for_each([](Connection& connection) { connection.drop_perishable_frames(); });
+}
+
 void KytSdkEventHandlerMgr::remove_all() {
   // The connections are closed without the mutex: they log then, and the log may ask for their
   // state, which takes the mutex.

@@ -7,7 +7,7 @@
 //
 // A frame that waits in the pipe holds up all frames behind it. So it waits there only as long as
 // no connection to its proxy can send; otherwise it is lost. A perishable frame is also lost when
-// other frames need its room.
+// other frames need its room, or, when the game ends, its time.
 //
 // When a host has been silent for half a minute, the system ends the connections to it. Their
 // frames then go to another host, except those that are older than a minute. Connections avoid a
@@ -74,6 +74,9 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   // How many bytes of the frames that the connections have taken have yet to reach the proxies'
   // hosts.
   size_t bytes_under_way() const;
+
+  // Removes perishable frames from the connections, so that all others can leave before the end.
+  void drop_perishable_frames();
 
   // Closes all connections and removes them.
   void remove_all();

@@ -315,6 +315,8 @@ void KytSdkTCPEventHandler::end() {
   queue_.drop_older_than(QOL_Time_Value(INT32_MAX), report_lost_frame);
 }
 
+void KytSdkTCPEventHandler::drop_perishable_frames() { queue_.drop_perishable(report_lost_frame); }
+
 void KytSdkTCPEventHandler::close_socket() {
   if (get_handle() >= 0) {
     SDK_LOG_LIMITED(kLogInfo, "close socket: %d", get_handle());

@@ -93,6 +93,8 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   int handle_output() override;
   int handle_close() override;
 
+  void drop_perishable_frames();  // see SendQueue::drop_perishable()
+
   // Closes the connection for good. The frames in the queue are lost.
   void end();
 

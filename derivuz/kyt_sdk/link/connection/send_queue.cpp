@@ -91,6 +91,29 @@ void SendQueue::drop_older_than(QOL_Time_Value time, const Lost& lost) {
   }
 }
 
+void SendQueue::drop_perishable(const Lost& lost) {
+  size_t kept = std::min<size_t>(count_, 1);
+  for (size_t i = kept; i < count_; ++i) {
+    KytSdkBufItem& buffer = at(i);
+    const size_t end = std::exchange(buffer.write_position_, 0);  // the frames that stay move up
+    for (size_t next = 0; next < end;) {
+      LightFrameHead& frame = frame_at(buffer, next);
+      frame.turn_to_host();
+      const size_t length = frame.frame_len_;
+      next += length;
+      if (is_perishable(frame.app_frame().frame_command_)) {
+        lost(frame);
+      } else {
+        frame.turn_to_network();
+        memmove(buffer.room(), &frame, length);
+        buffer.write_position_ += length;
+      }
+    }
+    if (buffer.unread_size() > 0) std::swap(slot(kept++), slot(i));
+  }
+  while (count_ > kept) pool_.release_buffer(std::move(slot(--count_)));
+}
+
 void SendQueue::release_front() {
   pool_.release_buffer(std::move(slot(0)));
   head_ = (head_ + 1) % kCapacity;

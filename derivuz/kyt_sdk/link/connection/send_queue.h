@@ -44,6 +44,10 @@ class SendQueue : public QOL_NON_Copyable {
   // it. Call this only while there is no connection.
   void drop_older_than(QOL_Time_Value time, const Lost& lost);
 
+  // Removes the perishable frames (frame/perishable.h), and calls lost() for each, which must not
+  // throw. Those in the first buffer stay, since the connection may have sent a part of one.
+  void drop_perishable(const Lost& lost);
+
  private:
   static constexpr size_t kCapacity = KytSdkBufMemPool::kMostBuffers;  // no connection gets more
 

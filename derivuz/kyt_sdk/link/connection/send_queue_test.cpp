@@ -139,6 +139,30 @@ TEST_F(SendQueueTest, KeepsPacketsOutOfTheRoomForPlayersWhoJoin) {
   EXPECT_TRUE(append(frame(commands::kAddUser, 65'000)));
 }
 
+TEST_F(SendQueueTest, LosesPacketsSoThatPlayersWhoLeaveComeThrough) {
+  const auto packet = frame(commands::kChannelData, 30'000);
+  const auto packets = [&] {
+    for (int i = 0; i < 5; ++i) append(packet);
+  };
+  packets();
+  append(frame(commands::kDeleteUser, 100));
+  packets();
+  append(frame(commands::kDeleteUser, 200));
+  packets();
+  send(100);
+
+  int lost = 0;
+  queue_.drop_perishable([&](const LightFrameHead& head) {
+    EXPECT_EQ(+head.frame_len_, 30'000u);
+    ++lost;
+  });
+  EXPECT_EQ(lost, 13) << "those in the first buffer stay";
+  EXPECT_EQ(send(SIZE_MAX), (on_the_wire(packet) + on_the_wire(packet)).substr(100) +
+                                on_the_wire(frame(commands::kDeleteUser, 100)) +
+                                on_the_wire(frame(commands::kDeleteUser, 200)));
+  EXPECT_TRUE(queue_.empty());
+}
+
 TEST_F(SendQueueTest, FillsItsLastBufferWithPlayersWhoJoinWhenThePoolIsUsedUp) {
   while (append(frame(commands::kAddUser, 65'000))) {
   }
