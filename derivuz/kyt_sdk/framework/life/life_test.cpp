@@ -249,7 +249,8 @@ bool last_messages_come_while_the_disk_hangs() {
   sdk.fini(0);
   const bool in_time = steady_clock::now() - start < allowed(std::chrono::seconds(1));
   line.get();
-  return in_time && KytSdkEventHandlerMgr::instance().bytes_under_way() == 0 &&
+  return !testing::Test::HasFailure() && in_time &&
+         KytSdkEventHandlerMgr::instance().bytes_under_way() == 0 &&
          eventually([&] { return machine.received(7) == kMessages; });
 }
 

@@ -157,9 +157,9 @@ TEST_F(SendQueueTest, LosesPacketsSoThatPlayersWhoLeaveComeThrough) {
     ++lost;
   });
   EXPECT_EQ(lost, 13) << "those in the first buffer stay";
-  EXPECT_EQ(send(SIZE_MAX), (on_the_wire(packet) + on_the_wire(packet)).substr(100) +
-                                on_the_wire(frame(commands::kDeleteUser, 100)) +
-                                on_the_wire(frame(commands::kDeleteUser, 200)));
+  EXPECT_TRUE(send(SIZE_MAX) == (on_the_wire(packet) + on_the_wire(packet)).substr(100) +
+                                    on_the_wire(frame(commands::kDeleteUser, 100)) +
+                                    on_the_wire(frame(commands::kDeleteUser, 200)));
   EXPECT_TRUE(queue_.empty());
 }
 

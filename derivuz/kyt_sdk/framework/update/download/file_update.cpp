@@ -155,6 +155,7 @@ class Download {
       case InstallResult::kBackupNotMade:
       case InstallResult::kNotRenamed:
         SDK_LOG(kLogError, "%s", file.line_about(result, backup_, error).c_str());
+        break;
     }
     SDK_LOG(kLogInfo, "rename conf file failed, %s|%s|%s", target, backup, new_file);
     count_failed_swap(result);
