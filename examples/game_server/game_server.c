@@ -73,10 +73,8 @@ int main(int count, char** arguments) {
     say("The library did not start: its log says why");
     return 1;
   }
-  if (library->init_result == KYT_SDK_BACKEND_UNREACHABLE) {
-    say("No backend answers");  // a real game may go on: the library keeps trying
-    return 1;
-  }
+  if (library->init_result == KYT_SDK_BACKEND_UNREACHABLE)
+    say("No backend answers. The library keeps trying");
 
   say("Ann logs in");
   ann_is_online = anti->add_user(&ann) == 0;

@@ -70,13 +70,13 @@ func serve() error {
 	started := C.go_yufsdk_vaj_init(gameID, text("."))
 	defer C.go_yufsdk_vaj_unload() // without this, the last packets would be lost
 	switch started {
+	case 0:
+	case C.KYT_SDK_BACKEND_UNREACHABLE:
+		fmt.Println("No backend answers. The library keeps trying")
 	case C.KYT_SDK_INVALID_INIT_ARGUMENT:
 		return errors.New("no kyt_sdk_local_conf.xml in this folder names game, token and backend")
-	case C.KYT_SDK_BACKEND_UNREACHABLE: // a real game may go on: the library keeps trying
-		return errors.New("no backend answers where kyt_sdk_local_conf.xml says")
-	}
-	if err := check("the start", started); err != nil {
-		return err
+	default:
+		return check("the start", started)
 	}
 	if err := check("init_anti_interf", C.go_kytsdk_init_anti_interf()); err != nil {
 		return err

@@ -11,17 +11,18 @@
 const sdk = require('./kyt_sdk.node');
 
 const GAME_ID = 1234;
-const FAILURES = {
-  50431201: 'No kyt_sdk_local_conf.xml in this folder names game, token and backend',
-  // A real game may go on after this one: the library runs, and keeps trying.
-  5043001: 'No backend answers where kyt_sdk_local_conf.xml says',
-};
+const BACKEND_UNREACHABLE = 5043001;
+const INVALID_ARGUMENT = 50431201;
 
 // This may take some seconds, and Node.js handles no event meanwhile: do it before players come.
 const started = sdk.init(GAME_ID, __dirname);
-if (started !== 0) {
+if (started === BACKEND_UNREACHABLE) {
+  console.log('No backend answers. The library keeps trying');
+} else if (started !== 0) {
   console.error(
-      FAILURES[started] ?? `The start answered ${started}: see ~/.kyt_sdk/TEMP/kyt_sdk.log`);
+      started === INVALID_ARGUMENT ?
+          'No kyt_sdk_local_conf.xml in this folder names game, token and backend' :
+          `The start answered ${started}: see ~/.kyt_sdk/TEMP/kyt_sdk.log`);
   process.exit(1);
 }
 console.log('The library runs');

@@ -39,11 +39,11 @@ class Game : public IAntibotBusi {
 int main() {
   Game game;
   IAntibotInterface* const antibot = GetAntiBotInterfaceAll();
-  if (const int32_t result = antibot->Initialize(&game, nullptr)) {
-    // A real game may go on without a backend: the library keeps trying.
-    fputs(result == KYT_SDK_BACKEND_UNREACHABLE ? "No backend answers\n"
-                                                : "The library did not start: see its log\n",
-          stderr);
+  const int32_t started = antibot->Initialize(&game, nullptr);
+  if (started == KYT_SDK_BACKEND_UNREACHABLE) {
+    puts("No backend answers. The library keeps trying");
+  } else if (started != 0) {
+    fputs("The library did not start: see its log\n", stderr);
     return 1;
   }
 

@@ -58,10 +58,8 @@ int main(int count, char** arguments) {
   }
   const int32_t started = start_library(arguments[1]);
   if (started == KYT_SDK_BACKEND_UNREACHABLE) {
-    say("No backend answers");  // a real game may go on: the library keeps trying
-    return 1;
-  }
-  if (started != 0) {
+    say("No backend answers. The library keeps trying");
+  } else if (started != 0) {
     say("The library did not start: its log says why");
     return 1;
   }

@@ -11,18 +11,20 @@
 //     return my_send(packet->account.account_, packet->anti_data, packet->anti_data_len);
 //   }
 //
+//   static int32_t punish(const KytSdkPunishInfo* order) {
+//     return my_kick(order->account.account_);
+//   }
+//
 //   int main(int count, char** arguments) {
 //     const char* backend = count > 1 ? arguments[1] : "127.0.0.1";  // a host name or an address
 //     const KytSdkProxyDomainInfo proxies = {backend, backend, backend, backend};
 //     const KytSdkInitInfo game = {.game_id = 1234, .auth_token = "our token"};
-//     const int32_t started = kyt_sdk_init_with_domain_interf(&game, &proxies);
-//     if (started == KYT_SDK_BACKEND_UNREACHABLE) {  // or go on: the library keeps trying
-//       fprintf(stderr, "No backend answers at %s\n", backend);
-//       return 1;
-//     }
-//     const KytSdkAntiInitInfo callbacks = {to_client};
-//     const KytSdkAntiInterf* anti = kyt_sdk_get_anti_interf(&callbacks);
-//     if (started != 0 || !anti) {
+//     if (kyt_sdk_init_with_domain_interf(&game, &proxies) == KYT_SDK_BACKEND_UNREACHABLE)
+//       printf("No backend answers at %s. The library keeps trying\n", backend);
+//     const KytSdkAntiInitInfo packet_callbacks = {to_client};
+//     const KytSdkPunishInitInfo punish_callbacks = {punish};
+//     const KytSdkAntiInterf* anti = kyt_sdk_get_anti_interf(&packet_callbacks);
+//     if (!anti || kyt_sdk_init_punish_inf(&punish_callbacks) != 0) {
 //       fprintf(stderr, "The library did not start: its log says why\n");
 //       return 1;
 //     }

@@ -74,6 +74,7 @@ static const uint32_t my_packet_length = sizeof(my_packet);
 static int32_t my_send(const char* player, const uint8_t* data, uint32_t length) {
   return player && data && length ? 0 : 1;
 }
+static int32_t my_kick(const char* player) { return player ? 0 : 1; }
 END
 sed -n '\|^//   #include|,\|^// Build it|{ \|^// Build it|!s|^// *||p }' "$manual" >>"$work/manual.c"
 
@@ -87,12 +88,14 @@ for sample in readme manual; do
   done
   compile -o "$work/$sample" "$work/$sample.c"
   "$build/demo" "$work/$sample" | grep "packet is on its way" || fail "$sample: fails with a backend"
-  said=$(KYT_SDK_ROOT=$root "$work/$sample" $nobody 2>&1) && fail "$sample: succeeds without a backend"
-  [ "$said" = "No backend answers at $nobody" ] || fail "$sample: without a backend it says: $said"
+  said=$(KYT_SDK_ROOT=$root "$work/$sample" $nobody) || fail "$sample: ends without a backend"
+  [[ $said == "No backend answers at $nobody"*"packet is on its way" ]] ||
+    fail "$sample: without a backend it says: $said"
 done
 
+# The example's player isn't punished then, and leaves by herself.
 said=$(KYT_SDK_ROOT=$root "$work/game_server" $nobody) && fail "the example succeeds without a backend"
-[[ $said == *"No backend answers" ]] || fail "without a backend the example says: $said"
+[[ $said == *"No backend answers"*"Ann is gone" ]] || fail "without a backend the example says: $said"
 
 # A game that crashes after seven seconds. By then, the library's first question to the backend
 # would have timed out if the demo's backend didn't answer it.

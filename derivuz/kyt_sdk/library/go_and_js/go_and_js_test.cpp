@@ -193,18 +193,18 @@ TEST_F(NodeGame, OfTheExamplesRuns) {
   heard(kTokenReport);
 }
 
-TEST_F(OtherLanguage, ExamplesSayWhyTheyDoNotRun) {
-  const auto expect_failures = [](const std::string& reason) {
+TEST_F(OtherLanguage, ExamplesSayWhatIsMissing) {
+  const auto expect = [](int exit_code, const std::string& text) {
     for (const char* example : {GO_SERVER, "node " NODE_EXAMPLE "/node_server.js"}) {
       const GameRun run = run_game({HOST_LAUNCHER, example, "2>&1"});
-      EXPECT_EQ(run.exit_code, 1) << example;
-      EXPECT_NE(run.output.find(reason), std::string::npos) << run.output;
+      EXPECT_EQ(run.exit_code, exit_code) << example;
+      EXPECT_NE(run.output.find(text), std::string::npos) << run.output;
     }
   };
   backend_.stop();
-  expect_failures("backend answers where");
+  expect(0, "No backend answers");
   std::filesystem::remove("kyt_sdk_local_conf.xml");
-  expect_failures("names game, token and backend");
+  expect(1, "names game, token and backend");
 }
 
 }  // namespace
