@@ -89,10 +89,12 @@
 //           table returns null if it fails. The log says why: C:\TEMP\kyt_sdk.log (see Files).
 // Callbacks Return 0 when all went well. The library logs any other number, and doesn't repeat the
 //           call. With packets and punishments, the backend also hears that something went wrong.
-//           Let no exception leave a callback. Callbacks come one after the other, on a thread of
-//           the library's, or inside proc() if the game chose a start with that function. No lock
-//           is held meanwhile, but the next callback waits: hand long work to another thread. Only
-//           send_data_to_client_ can also come inside some of your own calls: see anti_cheat.h.
+//           Let no exception leave a callback, and no longjmp(), by which Lua reports errors: if the
+//           game calls proc() itself, nothing comes any more after that. Callbacks come one after
+//           the other, on a thread of the library's, or inside proc() if the game chose a start
+//           with that function. No lock is held meanwhile, but the next callback waits: hand long
+//           work to another thread. Only send_data_to_client_ can also come inside some of your own
+//           calls: see anti_cheat.h.
 //           Where a header says that the first callback stays, a later one is never called. The
 //           first one may also be the library's own: server_api.h, antibot_interface.h,
 //           host_languages.h and kyt_sdk_get_anti_senior_interf() set some without asking you.
@@ -104,11 +106,12 @@
 // Trouble   A call that finds no memory or no file descriptor fails, and works again when there are
 //           some. A start takes ten seconds at most, and a release one second, unless a callback
 //           keeps it waiting.
-// Processes If your game forks, as a daemon does, start the library after the fork. In a child of a
-//           process in which the library runs, its functions do nothing, and fail. End such a
-//           child by _exit(): exit() can hang there, as in a child of any process with threads. A
-//           process may end without a release. A callback that runs at that moment gets a second to
-//           return.
+// Processes If your game forks or closes all descriptors, as daemons do, let it do that before it
+//           starts the library. In a child of a process in which the library runs, its functions do
+//           nothing, and fail. End such a child by _exit(): exit() can hang there, as in a child of
+//           any process with threads. A process may end without a release. A callback that runs at
+//           that moment gets a second to return, and what destructors of global objects then say to
+//           the library comes too late.
 // Unloading A dlclose() of the library does nothing: it stays in the process, and goes on calling
 //           the game's callbacks until its release. If a callback lies in a plug-in of your game,
 //           release the library before you unload that plug-in. Otherwise the next call of the

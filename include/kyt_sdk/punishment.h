@@ -7,6 +7,8 @@
 //   const KytSdkPunishInitInfo callbacks = {punish};
 //   kyt_sdk_init_punish_inf(&callbacks);
 //
+// Set the callback right after the start: punishments that come before it are lost.
+//
 // The provider says what each mode orders, in which unit the time is, and what a time of 0 means.
 // Until you know, end the player's session, but lock no account.
 #ifndef KYT_SDK_PUNISHMENT_H

@@ -3,7 +3,8 @@
 // folder and, for some texts and the log, in proto/. Modules may use further commands.
 //
 // If you add a command, decide whether its frames may be dropped first when queues are full. If so,
-// add it to link/frame/perishable.h, too.
+// add it to link/frame/perishable.h, too. If its frames go down, name their plugin in
+// framework/plugin/command_owner.cpp. Otherwise they are dropped.
 #pragma once
 
 #include <cstdint>
