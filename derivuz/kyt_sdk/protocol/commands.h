@@ -4,7 +4,8 @@
 //
 // If you add a command, decide whether its frames may be dropped first when queues are full. If so,
 // add it to link/frame/perishable.h, too. If its frames go down, name their plugin in
-// framework/plugin/command_owner.cpp. Otherwise they are dropped.
+// framework/plugin/command_owner.cpp. Otherwise they are dropped. Add the command's record to
+// peer.py and peer_test.cpp, which notice when two of its fields change places.
 #pragma once
 
 #include <cstdint>

@@ -1,23 +1,40 @@
 // Sends records over a socket to a peer that decodes them without any of our code (peer.py).
 #include <arpa/inet.h>
+#include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <cstdio>
-#include <cstring>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "commlib/ksb/runtime/byte_order.h"
+#include "commlib/ksb/runtime/record.h"
+#include "commlib/ksb/testing/random_record.h"
+#include "commlib/light_proto_app_extend.pb.h"
 #include "derivuz/kyt_sdk/protocol/anti_data.ksb.h"
 #include "derivuz/kyt_sdk/protocol/config_query.ksb.h"
+#include "derivuz/kyt_sdk/protocol/dp/client_data.ksb.h"
+#include "derivuz/kyt_sdk/protocol/dp/game_session.ksb.h"
+#include "derivuz/kyt_sdk/protocol/dp/punishment.ksb.h"
+#include "derivuz/kyt_sdk/protocol/dp/safemode.ksb.h"
+#include "derivuz/kyt_sdk/protocol/dp/user.ksb.h"
+#include "derivuz/kyt_sdk/protocol/dp/verification.ksb.h"
 #include "derivuz/kyt_sdk/protocol/heads.ksb.h"
 #include "derivuz/kyt_sdk/protocol/sdk_info.ksb.h"
+#include "derivuz/kyt_sdk/protocol/service/business_data.ksb.h"
+#include "derivuz/kyt_sdk/protocol/service/content_check.ksb.h"
+#include "derivuz/kyt_sdk/protocol/service/event_log.ksb.h"
+#include "derivuz/kyt_sdk/protocol/service/player_query.ksb.h"
+#include "derivuz/kyt_sdk/protocol/service/server_info.ksb.h"
+#include "derivuz/kyt_sdk/protocol/service/sink.ksb.h"
 #include "derivuz/kyt_sdk/protocol/statistics.ksb.h"
 #include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
+#include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
+#include "light_proto_public_lightlogsvr.pb.h"
 
 namespace {
 
@@ -50,116 +67,101 @@ class Peer : public testing::Test {
   }
 
   // Returns what the peer has found in the record, as a text.
-  template <class Record>
-  std::string read_by_peer(void (*fill)(Record&)) {
-    auto record = std::make_unique<Record>();
-    record->construct();
-    fill(*record);
-    std::vector<char> bytes(sizeof(Record) + 1024);
-    size_t used = 0;
-    EXPECT_EQ(record->pack_to_buffer(bytes.data(), bytes.size(), &used), 0);
-    send_frame({Record::ksb_table.name, std::strlen(Record::ksb_table.name)});
-    send_frame({bytes.data(), used});
-    std::string line;
-    for (char c; recv(connection_, &c, 1, 0) == 1 && c != '\n';) line += c;
-    return line;
+  std::string read_by_peer(std::string_view name, std::string_view bytes) {
+    const std::string frames = frame(name) + frame(bytes);
+    EXPECT_EQ(send(connection_, frames.data(), frames.size(), MSG_NOSIGNAL), ssize(frames));
+    return receive(ksb::load_big_endian<uint32_t>(receive(4).data()));
   }
 
  private:
-  void send_frame(std::string_view content) {
+  static std::string frame(std::string_view content) {
     char size[4];
     ksb::store_big_endian(size, static_cast<uint32_t>(content.size()));
-    const std::string frame = std::string(size, sizeof size).append(content);
-    ASSERT_EQ(send(connection_, frame.data(), frame.size(), MSG_NOSIGNAL),
-              static_cast<ssize_t>(frame.size()));
+    return std::string(size, sizeof size).append(content);
+  }
+
+  // Returns only NULs if the peer has ended.
+  std::string receive(size_t size) {
+    std::string bytes(size, '\0');
+    EXPECT_EQ(recv(connection_, bytes.data(), size, MSG_WAITALL), ssize(bytes));
+    return bytes;
   }
 
   FILE* process_ = nullptr;
   int connection_ = -1;
 };
 
-void fill_account(AccountRecord& account) {
-  std::strcpy(account.account_id_.account_, "u1");
-  account.account_id_.account_type_ = 1;
-  account.plat_id_ = 2;
-  account.game_id_ = 3;
-  account.world_id_ = 4;
-  account.channel_id_ = 5;
-  account.role_id_ = 6;
-  account.reserve_buf_[10] = 7;
+template <class... Records>
+std::vector<const ksb::RecordTable*> tables_of() {
+  return {&Records::ksb_table...};
 }
 
-TEST_F(Peer, ReadsTheSameValues) {
-  const std::string zeros(100, '0');
-  const std::string account = "'u1', 1, 2, 3, 4, 5, 6, '" + zeros.substr(0, 20) + "07'";
+// Each record is filled with random numbers. So if two of its fields have changed places, the peer
+// finds their values under each other's names.
+TEST_F(Peer, FindsEachFieldOfARecordInItsPlace) {
+  std::string room(1 << 20, '\0');
+  // The records that the library exchanges with the backend, and a few that only others use.
+  for (const ksb::RecordTable* table :
+       tables_of<AccountRecord, GameChannelPkgHead, CSChannelTransHead, AppRspPkgHead,
+                 AppCallbackPkgHead, AddUserReq, AddUserReqV1, DelUserReq, TickUserReq,
+                 PunishClientReq, PunishClientResult, RecvDataFromSdkReq, SendToSdk,
+                 DataToClientAck, AntiDataRecord, SinkPkgHead, CSSinkReq, SCReportServerInfInfo,
+                 ServerInfRoleName, ServerInfType2, ServerInfType3, ServerInfClientEnv,
+                 ServerInfSendPacket, ServerInfFrequencyStat, ServerInfReserved, ServerInfTicket,
+                 UicCheckReq, UicCheckBatchRsp, SafemodeUpdateReq, RspSafemodeStatus,
+                 SafemodeVerifyUrlReq, SafemodeVerifyUrlRsp, SafemodeVerifyResultRsp,
+                 VerifyMethodReq, VerifyMethodRsp, VerifyResultRsp, ManageUrlReq, ManageUrlRsp,
+                 ReqForwardData, GameQueryReq, GameQueryRsp, AppCmdReq, AppCmdRsp, WlaxLogRecord,
+                 GameSessionReq, SdkToBusiData, TicketInfo, TicketPkg, AuthTokenReport,
+                 SdkInitInfoV3, SdkInitResult, FeatureValueReport, MetricDescList, KeepaliveReq,
+                 ConfigQueryHead, ConfigQueryReq, ConfigQueryRsp>()) {
+    const auto record = std::make_unique<char[]>(table->size);
+    for (uint32_t seed = 0; seed < 4; ++seed) {
+      ksb::construct(*table, record.get(), 0);
+      ksb::RandomRecord(seed).fill(*table, record.get());
+      size_t used = 0;
+      ASSERT_EQ(ksb::pack_to_buffer(*table, record.get(), 0, room.data(), room.size(), &used, 0),
+                0);
+      const std::string found = read_by_peer(table->name, {room.data(), used});
+      ASSERT_EQ(found,
+                ksb::to_string(*table, record.get(), room.data(), room.size(), nullptr, -1, '\n'))
+          << table->name;
+    }
+  }
+}
 
-  EXPECT_EQ(read_by_peer<AccountRecord>(fill_account), "[" + account + "]");
-  EXPECT_EQ(read_by_peer<GameChannelPkgHead>([](auto& r) { r = {{}, 1, 20, 0x01350005, 4, 5, 6}; }),
-            "[1, 20, 20250629, 4, 5, 6]");
-  EXPECT_EQ(read_by_peer<CSChannelTransHead>([](auto& r) { r.cs_scheme_id_ = 9; }),
-            "[0, 9, 0, '" + zeros.substr(0, 26) + "']");
-  EXPECT_EQ(read_by_peer<AppRspPkgHead>([](auto& r) { r = {{}, 1, 2, 3, 4, 5, 6, 7, 8, 9}; }),
-            "[1, 2, 3, 4, 5, 6, 7, 8, 9]");
-  EXPECT_EQ(read_by_peer<AppCallbackPkgHead>([](auto& r) {
-              r.callback_data_len_ = 2;
-              r.callback_data_[0] = r.callback_data_[1] = 0xab;
-            }),
-            "[0, 0, 0, 0, 0, 0, 'abab']");
-  EXPECT_EQ(read_by_peer<AntiDataRecord>([](auto& r) {
-              std::strcpy(r.common_msg_, "hello");
-              r.data_len_ = 1;
-              r.data_[0] = 0xff;
-            }),
-            "[0, 'hello', 'ff']");
-  EXPECT_EQ(read_by_peer<ConfigQueryPkg>([](auto& r) {
-              ConfigQueryReq& request = r.select_body(0).cc_query_cfg_;
-              r.head_.busi_id_ = 1;
-              request.echo_id_ = 77;
-              request.cfg_file_cnt_ = 1;
-              std::strcpy(request.cfg_file_info_[0].file_name_, "a.xml");
-            }),
-            "[1, 0, 0, 77, '{}', 0, [['a.xml', '']]]");
-  EXPECT_EQ(read_by_peer<ConfigQueryRsp>([](auto& r) {
-              r.cfg_file_cnt_ = 2;
-              std::strcpy(r.cfg_file_info_[1].url_, "http://host/a");
-            }),
-            "[0, 0, [['', '', ''], ['', '', 'http://host/a']]]");
-  EXPECT_EQ(read_by_peer<AuthTokenReport>([](auto& r) {
-              r.game_id_ = 9;
-              std::memset(r.auth_token_, 'x', sizeof r.auth_token_);
-            }),
-            "[9, '" + std::string(127, 'x') + "', 0]");
-  EXPECT_EQ(read_by_peer<TicketInfo>([](auto& r) {
-              fill_account(r.account_info_);
-              r.random_ = UINT32_MAX;
-            }),
-            "[" + account + ", 0, 4294967295]");
-  EXPECT_EQ(read_by_peer<TicketData>([](auto& r) {
-              r.ticket_key_len_ = 2;
-              r.ticket_key_[0] = 1;
-              r.ticket_key_[1] = 2;
-              r.ticket_crc_ = 3;
-            }),
-            "[0, 0, '0102', 3, '']");
-  EXPECT_EQ(read_by_peer<FeatureValueReport>([](auto& r) {
-              r.version_ = 2014;
-              r.count_ = 2;
-              r.item_[1] = {{}, 1, 2, 3, uint64_t{1} << 40};
-            }),
-            "[2014, 0, 0, 0, 0, 0, 0, [[0, 0, 0, 0], [1, 2, 3, 1099511627776]]]");
-  EXPECT_EQ(read_by_peer<MetricDescList>([](auto& r) {
-              r.count_ = 1;
-              r.item_[0].desc_len_ = 1;
-              r.item_[0].desc_[0] = 0x41;
-            }),
-            "[[[0, 0, 0, 0, 0, '41']]]");
-  EXPECT_EQ(read_by_peer<SdkInitInfoV3>([](auto& r) {
-              r.windows_version_info_.build_number_ = 19045;
-              std::strcpy(r.compile_macro_info_, "GAMEID_MACRO=0");
-            }),
-            "[0, '', '', '', 0, 0, 0, 0, 0, 0, 19045, 0, 0, 0, 0, 0, '" + zeros.substr(0, 64) +
-                "', 'GAMEID_MACRO=0', 0, '" + zeros.substr(0, 56) + "']");
-  EXPECT_EQ(read_by_peer<SdkInitResult>([](auto& r) { r.result_ = -5; }), "[-5, '']");
+TEST_F(Peer, FindsEachFieldOfAMessageInItsPlace) {
+  using namespace sec_pb_proto;
+  const struct {
+    std::unique_ptr<google::protobuf::Message> message;
+    std::string fields;
+  } kCases[] = {
+      {std::make_unique<SdkUicBatchMultiTextReqV5>(),
+       "comm_head_ { app_id_: 1 sdk_version_: '2' busi_name_: '3' rsp_type_: 4 event_time_: '5' "
+       "request_id_: '6' interf_type_: 7 check_type_: 8 } "
+       "account_ { send_account_ { account_type_: 1 account_: '2' plat_id_: 3 area_id_: 4 "
+       "world_id_: 5 channel_id_: 6 role_id_: 7 role_name_: '8' role_level_: 9 client_ip_: '10' "
+       "role_type_: 11 client_version_: '12' svr_ip_: '13' role_exp_: 14 role_pic_url_: '15' "
+       "role_battle_point_: 16 role_group_id_: '17' role_group_name_: '18' user_sign_: '19' "
+       "user_desc_: '20' session_: '21' user_extra_: '22' } recv_account_ { account_type_: 23 } } "
+       "busi_data_ { text_code_: 1 multi_data_ { text_: '2' title_: '3' introduction_: '4' "
+       "scene_id_: 5 language_: 6 extra_data_: '7' door_level_: 8 punish_key_: '9' rule_id_: '10' "
+       "} multi_data_ { text_: '11' } } other_data_ { callback_data_: '1' other_: '2' }"},
+      {std::make_unique<SdkUicBatchMultiTextResponseV5>(),
+       "err_code_: 1 err_msg_: '2' request_id_: '3' callback_data_: '4' "
+       "batch_result_ { check_ret_: 5 evil_type_: 6 scene_id_: 7 evil_desc_: '8' "
+       "result_text_: '9' } batch_result_ { check_ret_: 10 }"},
+      {std::make_unique<LightLogCommRecord>(),
+       "data_type: 2 app_id: 3 game_id: 4 node_id: 5 instance_id: 6 type: 7 time: 8 "
+       "server_ip: 9 account: '10' data: '11' cluster_id: 12 timestamp_mu: 300"},
+      {std::make_unique<LightAppExtend>(),
+       "account_info { account: '1' account_type: 2 plat_id: 3 game_id: 4 world_id: 5 "
+       "channel_id: 6 role_id: 7 }"},
+  };
+  for (const auto& [message, fields] : kCases) {
+    ASSERT_TRUE(google::protobuf::TextFormat::ParseFromString(fields, message.get()));
+    EXPECT_EQ(read_by_peer(message->GetDescriptor()->name(), message->SerializeAsString()), fields);
+  }
 }
 
 }  // namespace
