@@ -10,6 +10,7 @@
 
 #include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/text/byte_order_mark.h"
 #include "commlib/qollib/thread/snapshot.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/settings/shortage.h"
@@ -70,6 +71,7 @@ void load_extra_cfg() {
   }
   auto values = std::make_shared<Values>();
   for (std::string line; std::getline(file, line);) {
+    QOL_LIB::drop_byte_order_mark(&line);
     if (line.ends_with('\r')) line.pop_back();
     add_line(line, values.get());
   }

@@ -16,7 +16,7 @@ using namespace KytSdkFramework;
 TEST(ExtraConfig, TakesTheFirstOfEachKeyAndSkipsWrongLines) {
   const TempRoot root;
   std::ofstream(root.path() + "/kytsdk_extra_info.txt")
-      << "a=1\n  b = 2 \r\n=x\nc=\nd\na=3\nlong=" << std::string(300, 'x') << "\nurl=x=y";
+      << "\ufeffa=1\n  b = 2 \r\n=x\nc=\nd\na=3\nlong=" << std::string(300, 'x') << "\nurl=x=y";
   const LogLines log(QOL_LIB::kLogError);
   load_extra_cfg();
   EXPECT_EQ(log.lines().size(), 3u);

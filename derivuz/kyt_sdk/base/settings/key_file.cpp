@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/text/byte_order_mark.h"
 #include "derivuz/kyt_sdk/base/settings/shortage.h"
 
 namespace kyt_sdk_impl {
@@ -14,6 +15,7 @@ std::string read_key(std::string_view name) {
     throw_if_shortage();
     return {};
   }
+  QOL_LIB::drop_byte_order_mark(&content);
   for (std::string_view rest = content; !rest.empty();) {
     std::string_view line = rest.substr(0, rest.find('\n'));
     rest.remove_prefix(std::min(line.size() + 1, rest.size()));

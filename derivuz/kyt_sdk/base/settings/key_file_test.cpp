@@ -25,6 +25,9 @@ TEST(KeyFile, GivesAKeyByItsName) {
   EXPECT_EQ(read_key("first"), "a key");
   EXPECT_EQ(read_key("last"), "#!1");
   EXPECT_EQ(read_key("firs"), "");
+
+  std::ofstream(root.path() + "/kytsdk_keys.txt") << "\ufefffirst another key\n";
+  EXPECT_EQ(read_key("first"), "another key") << "behind a byte order mark";
 }
 
 // Otherwise a reload at that moment would lose all keys.

@@ -12,6 +12,7 @@
 
 #include "commlib/qollib/hash/md5.h"
 #include "commlib/qollib/os/file/file.h"
+#include "commlib/qollib/text/byte_order_mark.h"
 #include "commlib/qollib/text/hex_text.h"
 #include "commlib/qollib/thread/locks/file_lock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
@@ -49,11 +50,6 @@ bool decipher(std::string_view blocks, const std::string& key, std::string* text
     AES_decrypt(block, block, &schedule);
   }
   return true;
-}
-
-// Some editors put a byte order mark in front of a text in UTF-8. It would spoil the first line.
-void drop_byte_order_mark(std::string* text) {
-  if (text->starts_with("\xEF\xBB\xBF")) text->erase(0, 3);
 }
 
 int32_t read_config_file(const std::string& name, std::string* content,
@@ -97,13 +93,13 @@ int32_t read_vocabulary(const VocabularyFile& file, std::string* text) {
     return file.encrypted ? VocabularyFile::kEncryptedNotRead : VocabularyFile::kPlainNotRead;
   }
   const int32_t result = file.encrypted ? decipher_vocabulary(file.name, content, text) : 0;
-  drop_byte_order_mark(text);
+  QOL_LIB::drop_byte_order_mark(text);
   return result;
 }
 
 int32_t read_special_words(const std::string& name, std::string* text) {
   const int32_t result = read_config_file(name, text, {});
-  drop_byte_order_mark(text);
+  QOL_LIB::drop_byte_order_mark(text);
   return result;
 }
 
