@@ -66,6 +66,7 @@ void WordFiles::reload_vocabulary() {
   const File file = look_at(vocabulary.name);
   if (!file.exists) SDK_LOG(kLogError, "vocabulary_path_ not existed: %s", file.name.c_str());
   const bool replaced = file.exists && file != vocabulary_;
+  if (replaced) vocabulary_may_grow_ = true;
   vocabulary_waits_ = replaced && !engine_.can_reload_backup();
   if (!replaced || vocabulary_waits_) return;
   if (engine_.reload(vocabulary) == 0) {
@@ -87,7 +88,9 @@ void WordFiles::reload_special_words() {
 }
 
 // Without words, every text is dirty. So while the engine has none, this looks now and then whether
-// a vocabulary has come. config/user_input_check.ksb tells which settings switch this off.
+// a vocabulary has come. A new file may still be being copied, and have only some of its words. So
+// this also looks again after each load, until the file has stayed the same.
+// config/user_input_check.ksb tells which settings switch this off.
 void WordFiles::check_engine_stat() {
   if (KytSdkFramework::if_return_timeout_err_code() ||
       !KytSdkFramework::if_check_engine_empty_and_reload()) {
@@ -97,11 +100,19 @@ void WordFiles::check_engine_stat() {
   if (now <= last_engine_check_ + KytSdkFramework::get_check_engine_interval()) return;
   last_engine_check_ = now;
   const int32_t words = engine_.get_engine_word_num();
-  if (words < 0) SDK_LOG(kLogInfo, "check engine is loading,so don't check");
-  if (words > 0) SDK_LOG(kLogInfo, "main engine word num: %d,no need reload", words);
-  if (words != 0) return;
-  SDK_LOG(kLogInfo, "main engine word num is empty,start reload");
-  KytSdkVocabularyChoice::choose_again_by_local_file();
+  if (words < 0) {
+    SDK_LOG(kLogInfo, "check engine is loading,so don't check");
+    return;
+  }
+  if (words > 0 && !vocabulary_may_grow_) {
+    SDK_LOG(kLogInfo, "main engine word num: %d,no need reload", words);
+    return;
+  }
+  if (words == 0) {
+    SDK_LOG(kLogInfo, "main engine word num is empty,start reload");
+    KytSdkVocabularyChoice::choose_again_by_local_file();
+  }
+  vocabulary_may_grow_ = false;
   reload_vocabulary();
 }
 

@@ -29,7 +29,7 @@ class WordFiles {
   void update_conf();
 
   // Call this often: it starts loads that had to wait or have failed, and looks for a vocabulary as
-  // long as there are no words.
+  // long as there are no words, or the file may still be being copied.
   void proc();
 
   // Tells the load that runs to give up, and waits until it has ended.
@@ -56,8 +56,9 @@ class WordFiles {
   File vocabulary_;
   File special_words_;
 
-  bool vocabulary_waits_ = false;   // a new file came while another one was loading
-  uint64_t last_engine_check_ = 0;  // uptime in seconds
+  bool vocabulary_waits_ = false;    // a new file came while another one was loading
+  bool vocabulary_may_grow_ = true;  // until check_engine_stat() finds no new file
+  uint64_t last_engine_check_ = 0;   // uptime in seconds
 };
 
 }  // namespace kyt_sdk_impl

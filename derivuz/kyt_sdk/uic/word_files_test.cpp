@@ -83,6 +83,23 @@ TEST_F(FilesOfWords, MayComeAfterTheStart) {
   EXPECT_EQ(masked("good bad"), "good ***");
 }
 
+TEST_F(FilesOfWords, AreLoadedAgainUntilAllHaveBeenCopied) {
+  start_with("12 one 1\n12 tw");
+  files_.update_conf();  // soon after the start, when the copy may not have gone on yet
+  const auto masked_after = [this](const char* words) {
+    write_vocabulary("vocabulary.txt", words);
+    clock_.advance(kInterval + std::chrono::seconds(1));
+    files_.proc();
+    return masked("one two three");
+  };
+  EXPECT_EQ(masked("one two three"), "*** two three");
+  EXPECT_EQ(masked_after("12 one 1\n12 two 1\n12 thr"), "*** *** three");
+  EXPECT_EQ(masked_after("12 one 1\n12 two 1\n12 three 1\n"), "*** *** *****");
+  clock_.advance(kInterval + std::chrono::seconds(1));
+  files_.proc();
+  EXPECT_EQ(masked_after("12 one 1\n"), "*** *** *****") << "the copy was complete";
+}
+
 TEST_F(FilesOfWords, AreNotLoadedAgainForNothing) {
   start_with("bad\n");  // no line of a vocabulary
   engine_.fini();
