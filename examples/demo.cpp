@@ -13,6 +13,7 @@
 
 #include <csignal>
 #include <cstdio>
+#include <exception>
 #include <filesystem>
 #include <optional>
 #include <sstream>
@@ -174,7 +175,7 @@ void use_lasting_root() {
 
 }  // namespace
 
-int main(int count, char** arguments) {
+int main(int count, char** arguments) try {
   std::signal(SIGINT, [](int) {});
   const Command yours(arguments + 1, arguments + count);
   std::optional<TempRoot> root;
@@ -206,4 +207,7 @@ int main(int count, char** arguments) {
   if (!show("A fourth gets new words while it runs.", {LOBBY_SERVER}, backend)) return 1;
   printf("The games are in the folders of examples/.\n");
   return 0;
+} catch (const std::exception& error) {  // such as another program that has the backend's port
+  printf("That went wrong: %s\n", error.what());
+  return 1;
 }

@@ -90,6 +90,22 @@ TEST(StandInBackend, GoesAndComesBack) {
   EXPECT_TRUE(Peer(backend).connected);
 }
 
+TEST(StandInBackend, NamesThePortThatAnotherProgramHas) {
+  LoopbackSocket other;
+  QOL_Sockaddr_In address;
+  address.set(INADDR_ANY, 0);
+  ASSERT_EQ(other.open(&address, AF_INET, 0, false), 0);
+  ASSERT_EQ(other.getsockname(&address), 0);
+  std::string reason;
+  try {
+    StandInBackend backend(address.port());
+  } catch (const std::exception& error) {
+    reason = error.what();
+  }
+  EXPECT_EQ(reason,
+            "cannot open port " + std::to_string(address.port()) + ": Address already in use");
+}
+
 TEST(StandInBackend, ReadsStrictly) {
   const std::string good = WireMessage{.body = "hello", .player = WirePlayer{}}.encode();
   std::string long_account = good, long_frame = good, wrong_length = good;

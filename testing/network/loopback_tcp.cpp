@@ -3,9 +3,12 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <cerrno>
 #include <stdexcept>
+#include <string>
 
 #include "commlib/qollib/net/tcp_connector.h"
+#include "commlib/qollib/os/net/socket_error.h"
 #include "commlib/qollib/os/net/socket_wait.h"
 #include "testing/eventually.h"
 
@@ -38,11 +41,13 @@ void LoopbackSocket::reset() {
 
 LoopbackAddress::LoopbackAddress(uint16_t port) {
   constexpr int kTries = 100;  // another process may have the address
-  for (int i = 0; i < kTries && socket_.get_handle() < 0; ++i) {
+  for (int i = 0; i < kTries; ++i) {
     address_.set(next_address(), port);
-    socket_.open(&address_, AF_INET, 0, false);
+    if (socket_.open(&address_, AF_INET, 0, false) == 0 && socket_.getsockname(&address_) == 0)
+      return;
   }
-  check(socket_.getsockname(&address_) == 0, "no loopback address is free");
+  throw std::runtime_error("cannot open port " + std::to_string(port) + ": " +
+                           QOL_OS::error_text(errno));
 }
 
 LoopbackListener::LoopbackListener(uint16_t port, int backlog) : LoopbackAddress(port) {
