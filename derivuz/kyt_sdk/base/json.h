@@ -1,15 +1,15 @@
 // RapidJSON's types, with another allocator. RapidJSON's own allocator returns null when memory is
 // short, and its containers then write to that address. These types throw std::bad_alloc instead.
 //
-//   JsonBuffer text;                JsonDocument json;
-//   JsonWriter writer(text);        json.Parse<rapidjson::kParseIterativeFlag>(data, size);
+//   JsonBuffer text;
+//   JsonWriter writer(text);
 #pragma once
 
 // RapidJSON measures the room of an empty stack from a null pointer, which clang's sanitiser minds.
 #ifdef __clang__
 #pragma clang attribute push(__attribute__((no_sanitize("pointer-overflow"))), apply_to = function)
 #endif
-#include <rapidjson/document.h>
+#include <rapidjson/reader.h>
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 #ifdef __clang__
@@ -34,9 +34,5 @@ class JsonAllocator : public rapidjson::CrtAllocator {
 using JsonBuffer = rapidjson::GenericStringBuffer<rapidjson::UTF8<>, JsonAllocator>;
 using JsonWriter =
     rapidjson::Writer<JsonBuffer, rapidjson::UTF8<>, rapidjson::UTF8<>, JsonAllocator>;
-using JsonDocument =
-    rapidjson::GenericDocument<rapidjson::UTF8<>, rapidjson::MemoryPoolAllocator<JsonAllocator>,
-                               JsonAllocator>;
-using JsonValue = JsonDocument::ValueType;
 
 }  // namespace kyt_sdk_impl

@@ -1,5 +1,6 @@
 #include "derivuz/kyt_sdk/uic/request/src_pkg_callback.h"
 
+#include <charconv>
 #include <cstring>
 
 #include "commlib/qollib/text/bounded_copy.h"
@@ -36,8 +37,10 @@ struct PackageReader : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, PackageRe
     is_account = name == "account_";
     return true;
   }
-  bool Uint(uint32_t value) {
-    if (depth == 1 && number) *number = value;
+  bool RawNumber(const char* text, size_t length, bool) {
+    uint32_t value;
+    const auto [end, error] = std::from_chars(text, text + length, value);
+    if (error == std::errc() && end == text + length && depth == 1 && number) *number = value;
     return Default();
   }
   bool String(const char* text, size_t, bool) {
@@ -75,10 +78,13 @@ void src_pkg_callback_pack(const SrcPkgCallback& package, char (&json)[512]) {
 
 std::optional<SrcPkgCallback> src_pkg_callback_unpack(std::string_view json) {
   using Parser = rapidjson::GenericReader<rapidjson::UTF8<>, rapidjson::UTF8<>, JsonAllocator>;
+  // RapidJSON 1.1.0 would read outside of its table to work out 0.0000000001e-2147483639. So it
+  // hands over the numbers as texts.
+  constexpr unsigned kFlags =
+      rapidjson::kParseIterativeFlag | rapidjson::kParseNumbersAsStringsFlag;
   rapidjson::MemoryStream text(json.data(), json.size());
   PackageReader reader;
-  const rapidjson::ParseResult result =
-      QOL_LIB::thread_own<Parser>().Parse<rapidjson::kParseIterativeFlag>(text, reader);
+  const rapidjson::ParseResult result = QOL_LIB::thread_own<Parser>().Parse<kFlags>(text, reader);
   if (result) return reader.package;
   SDK_LOG_LIMITED(kLogError, "fail to parse json, code=%d, str=%.*s", result.Code(),
                   static_cast<int>(json.size()), json.data());
