@@ -62,12 +62,6 @@ typedef struct KYT_SDK_PACKED KytSdkAntiSendDataInfo {
 typedef struct KytSdkAntiInitInfo {
   // Sends the packet to the player's client. Return 0 when it was sent, or will be. The game has to
   // give this callback.
-  //
-  // Make it safe for several threads. Unlike all other callbacks, it can also come inside your own
-  // calls, on their thread and while another callback runs: inside recv_data_from_client, and for
-  // players on a PC also inside get_ticket (ticket.h) and the functions of server_api.h. It then
-  // brings what the library itself tells the client: that the backend can't be reached, or
-  // something for the integration checker, a client with which the provider tests your game.
   int32_t (*send_data_to_client_)(const KytSdkAntiSendDataInfo* packet);
 } KytSdkAntiInitInfo;
 

@@ -44,8 +44,7 @@ struct AntibotPunishInfo {
   const uint8_t* punish_info;  // as in punishment.h
 };
 
-// The game's side. The library calls its operations inside Proc(). SendToClient() can also come
-// inside other calls of yours, as the callback for packets in anti_cheat.h does.
+// The game's side. The library calls its operations inside Proc().
 //
 // `user_id` is the one that came with AddClient(). If a player has no user id, has left, or has
 // sent nothing for a day, it is the uin. So no player's user id may be another player's uin: if Ann

@@ -89,14 +89,12 @@
 //           table returns null if it fails. The log says why: C:\TEMP\kyt_sdk.log (see Files).
 // Callbacks Return 0 when all went well. The library logs any other number, and doesn't repeat the
 //           call. With packets and punishments, the backend also hears that something went wrong.
-//           Let no exception leave a callback, and no longjmp(), by which Lua reports errors: if the
-//           game calls proc() itself, nothing comes any more after that. Callbacks come one after
-//           the other, on a thread of the library's, or inside proc() if the game chose a start
-//           with that function. No lock is held meanwhile, but the next callback waits: hand long
-//           work to another thread. Only send_data_to_client_ can also come inside some of your own
-//           calls: see anti_cheat.h.
-//           Where a header says that the first callback stays, a later one is never called. The
-//           first one may also be the library's own: server_api.h, antibot_interface.h,
+//           Let no exception leave a callback, and no longjmp(), by which Lua reports errors: after
+//           a longjmp() out of proc(), nothing comes any more. Callbacks come one after the other,
+//           on a thread of the library's, or inside proc() if the game chose a start with that
+//           function. No lock is held meanwhile, but the next callback waits: hand long work to
+//           another thread. Where a header says that the first callback stays, a later one is never
+//           called. The first one may also be the library's own: server_api.h, antibot_interface.h,
 //           host_languages.h and kyt_sdk_get_anti_senior_interf() set some without asking you.
 // Threads   Any thread may call any function at any time, also inside a callback. But call proc()
 //           on one thread only, and nothing at all in a signal's handler: a release there would

@@ -48,8 +48,7 @@ int32_t kyt_sdk_get_comm_interf(const KytSdkInitInfo* game);  // the older name 
 
 // Stops the library, and returns 0. Call it once, when the game ends. A callback may call it, too.
 // The release waits for callbacks on other threads, so hold no lock that they take. Afterwards no
-// callback comes, except inside a call of yours that still runs and can bring a packet
-// (anti_cheat.h): end such calls first.
+// callback comes.
 int32_t kyt_sdk_release_busi_interf(void);
 
 // A backend of your own

@@ -92,4 +92,10 @@ TEST(AntiCheatTables, CarryAPlayersTraffic) {
   for (const Game& game : kGames) expect_traffic(game);
 }
 
+TEST(AntiCheatTables, NeverCallBackInsideTheGamesCalls) {
+  const TempRoot root;
+  StandInBackend backend;
+  EXPECT_EQ(run_game({LOCKING_GAME, backend.ip()}).exit_code, 0);
+}
+
 }  // namespace

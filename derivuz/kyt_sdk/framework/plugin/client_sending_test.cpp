@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <exception>
 #include <string>
 
 #include "derivuz/kyt_sdk/base/result_code.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
+#include "testing/process/allocations.h"
 
 namespace kyt_sdk_impl {
 namespace {
@@ -55,10 +57,45 @@ TEST(ClientSending, TakesTheChannelPluginOrTheGamesCallback) {
     answer = c.answer;
     ChannelPlugin plugin;
     if (c.has_receiver) KytSdkPluginMgr::instance().activate_plugin(1, nullptr, nullptr);
-    KytSdkCommSvc::set_client_callback(c.has_receiver ? take : nullptr);
+    KytSdkCommSvc::set_client_callback(c.has_receiver ? take : nullptr, true);
     EXPECT_EQ(c.send(7, account, "hello", 5), c.result);
     EXPECT_EQ(sent, c.sent);
   }
+}
+
+TEST(ClientSending, KeepsWhatTheLibraryTellsForThePass) {
+  AccountRecord account;
+  account.construct();
+  const auto tell = [&](const std::string& data) {
+    return KytSdkCommSvc::send_data_to_client_directly(7, account, data.data(),
+                                                       static_cast<uint16_t>(data.size()));
+  };
+  sent.clear();
+  answer = 5;  // nobody learns it
+  KytSdkCommSvc::set_client_callback(take, false);
+  EXPECT_EQ(tell("one"), 0);
+  EXPECT_EQ(tell("two"), 0);
+  EXPECT_EQ(sent, "");
+  for (const char* expected : {"7: one", "7: two"}) {
+    EXPECT_TRUE(KytSdkCommSvc::send_waiting_data());
+    EXPECT_EQ(sent, expected);
+  }
+  EXPECT_FALSE(KytSdkCommSvc::send_waiting_data());
+
+  KytSdkCommSvc::set_client_callback([](ClientData*) -> int32_t { throw std::exception(); }, false);
+  EXPECT_EQ(tell("three"), 0);
+  EXPECT_TRUE(KytSdkCommSvc::send_waiting_data()) << "the pass goes on";
+  KytSdkCommSvc::set_client_callback(take, false);
+
+  const std::string longest(65535, 'x');
+  fail_allocation(1);
+  EXPECT_EQ(tell(longest), 4);
+  for (int i = 0; i < 15; ++i) EXPECT_EQ(tell(longest), 0);
+  EXPECT_EQ(tell(longest), 4) << "a MiB waits";
+  for (int i = 0; i < 15; ++i) EXPECT_TRUE(KytSdkCommSvc::send_waiting_data());
+  EXPECT_FALSE(KytSdkCommSvc::send_waiting_data());
+  EXPECT_EQ(tell("four"), 0);
+  EXPECT_TRUE(KytSdkCommSvc::send_waiting_data());
 }
 
 }  // namespace

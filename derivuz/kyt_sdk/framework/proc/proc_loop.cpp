@@ -21,6 +21,7 @@
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/framework/messages/own_messages.h"
+#include "derivuz/kyt_sdk/framework/plugin/client_sending.h"
 #include "derivuz/kyt_sdk/framework/plugin/plugin_mgr.h"
 #include "derivuz/kyt_sdk/framework/proc/frame_budget.h"
 #include "derivuz/kyt_sdk/framework/proc/proc_pass.h"
@@ -77,6 +78,9 @@ void do_what_is_due(int64_t now) {
 
 // The budget protects a game whose callbacks are slow. If they are quick, the pass goes on beyond
 // it. Otherwise, frames would wait until the pipe is full, and later ones would be lost.
+//
+// What the library itself tells clients takes turns with the frames. A client can cause thousands
+// of such packets, and would otherwise hold up everybody's punishments.
 void proc_recv_server_data() {
   static constexpr QOL_Time_Value kMillisecond(0, 1000);
   const QOL_Time_Value start = QOL_OS::get_uptime();
@@ -86,9 +90,12 @@ void proc_recv_server_data() {
   auto& handler = KytSdkServerMsgHandler::instance();
   for (uint32_t taken = 0; taken < budget || is_quick(); ++taken) {
     if (!if_init_succ()) return;  // a callback may release the library
+    const bool has_sent = KytSdkCommSvc::send_waiting_data();
+    if (!if_init_succ()) return;
     const int32_t result = handler.proc_received_server_msg();
-    if (result == kNoFrameLeft) return;
-    if (result != 0) SDK_LOG_LIMITED(kLogError, "fail to fetch frame and process, ret: %d", result);
+    if (result == kNoFrameLeft && !has_sent) return;
+    if (result != 0 && result != kNoFrameLeft)
+      SDK_LOG_LIMITED(kLogError, "fail to fetch frame and process, ret: %d", result);
   }
 }
 

@@ -11,6 +11,7 @@
 #include "derivuz/kyt_sdk/base/settings/config_folder.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
+#include "derivuz/kyt_sdk/framework/plugin/client_sending.h"
 #include "derivuz/kyt_sdk/framework/testing/recording_plugin.h"
 #include "derivuz/kyt_sdk/framework/update/configuration_thread.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
@@ -144,6 +145,31 @@ TEST_F(ProcLoop, ExceedsItsBudgetForAMillisecond) {
     EXPECT_EQ(taken_by_a_pass(milliseconds(1)), 100u) << "the budget protects a slow game";
     EXPECT_EQ(taken_by_a_pass(std::chrono::microseconds(2)), 500u);
     EXPECT_EQ(taken_by_a_pass(std::chrono::microseconds(0)), 4400u);
+  });
+}
+
+TEST_F(ProcLoop, TakesTurnsBetweenTheBackendAndTheLibrarysOwnPackets) {
+  in_fresh_process([this] {
+    static int told = 0;
+    KytSdkCommSvc::set_client_callback([](ClientData*) { return ++told, 0; }, false);
+    const auto tell = [] { KytSdkCommSvc::send_data_to_client_directly(0, {}, "x", 1); };
+    for (int i = 0; i < 3000; ++i) {
+      receive_message(commands::kPunishClient, "x");
+      tell();
+    }
+    EXPECT_EQ(taken_by_a_pass(milliseconds(1)), 2000u);
+    EXPECT_EQ(told, 2000);
+    EXPECT_EQ(taken_by_a_pass(std::chrono::microseconds(0)), 1000u);
+    EXPECT_EQ(told, 3000);
+
+    // A callback releases the library.
+    KytSdkCommSvc::set_client_callback(
+        [](ClientData*) { return KytSdkFramework::set_init_succ(false), ++told, 0; }, false);
+    tell();
+    tell();
+    receive_message(commands::kPunishClient, "x");
+    EXPECT_EQ(taken_by_a_pass(milliseconds(1)), 0u);
+    EXPECT_EQ(told, 3001);
   });
 }
 

@@ -17,7 +17,7 @@ int32_t on_channel_data(void* data) {
 
 }  // namespace
 
-int32_t kyt_sdk_gs_channel_init(SendToGame send_data_to_client) {
+int32_t kyt_sdk_gs_channel_init(SendToGame send_data_to_client, bool at_once) {
   if (!send_data_to_client) {
     SDK_LOG_LIMITED(kLogError, "invalid param, no callback");
     return kInvalidCall;
@@ -26,7 +26,7 @@ int32_t kyt_sdk_gs_channel_init(SendToGame send_data_to_client) {
   const int32_t result = activation.activate(
       {{KytSdkPluginId::kChannel, on_channel_data}, {KytSdkPluginId::kProtoProc}}, [&] {
         send_to_game = send_data_to_client;
-        KytSdkCommSvc::set_client_callback(send_anti_data_to_client);
+        KytSdkCommSvc::set_client_callback(send_anti_data_to_client, at_once);
       });
   if (result == 0) SDK_LOG(kLogInfo, "init gs channel successful");
   return result;

@@ -1,6 +1,5 @@
 // The object of include/kyt_sdk/antibot_interface.h.
 #include <new>
-#include <utility>
 #include <vector>
 
 #include "commlib/qollib/text/bounded_copy.h"
@@ -62,17 +61,12 @@ int32_t send_up(const AccountRecord& account, Packet packet) {
 
 int32_t send_up_behind_dp_head(const AccountRecord& account, Packet packet) {
   struct Spare : std::vector<uint8_t> {};
-  // Each thread has a spare buffer, which is moved out here and put back at the end. If it stayed
-  // there, this could happen: send_up() calls the game's SendToClient(), the game passes up another
-  // packet on the same thread, and that one overwrites the packet that is still being sent.
-  Spare headed = std::move(QOL_LIB::thread_own<Spare>());
+  Spare& headed = QOL_LIB::thread_own<Spare>();  // keeps its memory for the next packet
   if (!KytSdkDpProtoAdapter::add_dp_pkg_head(packet, &headed)) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to add dp head");
     return kNoRoomForDpHead;
   }
-  const int32_t result = send_up(account, headed);
-  QOL_LIB::thread_own<Spare>() = std::move(headed);
-  return result;
+  return send_up(account, headed);
 }
 
 }  // namespace

@@ -143,6 +143,16 @@ TEST_F(AntibotObject, NamesPlayersAsTheGameDoes) {
   });
 }
 
+TEST_F(AntibotObject, CallsTheGameOnlyInsideProc) {
+  play([&] {
+    // With the head of 5 bytes before it, this packet asks for its echo.
+    EXPECT_EQ(receive(u8(0) + u32(0x01350001) + zeros(19)), 0);
+    EXPECT_EQ(game_.news(), "");
+    antibot_.Proc();
+    EXPECT_EQ(game_.news(), "data for 77. ");
+  });
+}
+
 TEST_F(AntibotObject, TellsTheBackendWhatWasNotDone) {
   play([&] {
     EXPECT_EQ(punish("", {"1000", 6, 3, 1234, 5}), "failed") << "no uin account";

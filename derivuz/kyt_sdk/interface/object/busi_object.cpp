@@ -1,9 +1,7 @@
-// The plugins call the callbacks in this file, on the thread that drives proc. Packets also come
-// while the game calls the library, on the game's thread (include/kyt_sdk/anti_cheat.h tells in
-// which calls). The plugins are activated only after the game's busi object and the cache of
-// players are in place, so callbacks always find both. The cache is never destroyed. The busi
-// object may be replaced by another Initialize() while a callback still uses it, so the game has to
-// keep each busi object until the release.
+// The callbacks in this file run on the thread that drives proc. The plugins are activated only
+// after the game's busi object and the cache of players are in place, so callbacks always find
+// both. The cache is never destroyed. The busi object may be replaced by another Initialize() while
+// a callback still uses it, so the game has to keep each busi object until the release.
 #include "derivuz/kyt_sdk/interface/object/busi_object.h"
 
 #include <atomic>

@@ -7,6 +7,7 @@
 
 #include "commlib/comm/version.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/framework/proc/proc_loop.h"
 #include "derivuz/kyt_sdk/interface/server_api/testing/polling_game.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/checker/integrate_check_tool.h"
 #include "derivuz/kyt_sdk/plugins/anti_cheat/checker/server_calls.h"
@@ -320,6 +321,8 @@ TEST_F(CheckerReports, GoThroughACallbackThatCallsInAgain) {
     start_library();
     kyt_sdk_get_anti_interf(&callbacks);
     __yuf_sdk_server_get_anti_cheat_core_object()->add_player(&kAnn, &kName);
+    EXPECT_EQ(at_client, Packets{}) << "the game may hold a lock that its callback takes";
+    KytSdkFramework::proc_with_lock();
 
     Packets at_sink;
     Types types;
@@ -329,7 +332,7 @@ TEST_F(CheckerReports, GoThroughACallbackThatCallsInAgain) {
       const auto report = unpacked<SCReportServerInfInfo>(at_sink.back().substr(20));
       types.push_back(ServerInfo{uint32_t{report->data_type_}});
     }
-    EXPECT_EQ(types, (Types{kDeleted, kEnvironment, kRoleName}));
+    EXPECT_EQ(types, (Types{kEnvironment, kRoleName, kDeleted}));
     EXPECT_EQ(at_client, at_sink);
   });
 }

@@ -12,6 +12,7 @@
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/interface/anti_cheat/anti_cheat.h"
+#include "derivuz/kyt_sdk/interface/anti_cheat/game_channel.h"
 #include "derivuz/kyt_sdk/interface/at_edge.h"
 #include "derivuz/kyt_sdk/interface/server_api/game_records.h"
 #include "derivuz/kyt_sdk/interface/server_api/waiting_packets.h"
@@ -26,8 +27,12 @@ std::atomic<const KytSdkAntiInterf*> anti{nullptr};  // null until the feature h
 
 void start_anti_cheat() {
   constexpr KytSdkAntiInitInfo callbacks = {yuf_sdk_server_send_data_to_client};
-  if (const auto* const table = at_edge([&] { return kyt_sdk_anti_init(&callbacks); }))
-    anti = table;
+  const auto* const table = at_edge([&] {
+    // This callback takes no lock of the game, so packets needn't wait for a pass.
+    const int32_t result = kyt_sdk_gs_channel_init(callbacks.send_data_to_client_, true);
+    return result == 0 ? kyt_sdk_anti_init(&callbacks) : nullptr;
+  });
+  if (table) anti = table;
 }
 
 // Returns whether the anti-cheat feature has started. A game asks for its core object only once,
@@ -120,11 +125,7 @@ int32_t get_packet_v1(YufSdkServerPacketListV1* list) {
   static YufSdkServerPacketList fetched;
   static YufSdkAccountV1 accounts[YUF_SDK_MAX_PACKET_CNT];
   static YufSdkServerPacketV1 packets[YUF_SDK_MAX_PACKET_CNT];
-  // Guards the arrays above. It is also held while get_packet() reports the fetched packets to the
-  // checker, and reports go to the callback for packets. A callback of the game could call this
-  // function again, and would wait for ever. That can't happen: if the game has given a callback,
-  // no packets wait here, so there are no reports.
-  static std::mutex mutex;
+  static std::mutex mutex;  // guards the arrays above
 
   if (!list) return kBadRecord;
   *list = {0, packets};

@@ -1,5 +1,5 @@
 // Packets for clients come on the thread that drives proc, and on a thread of the game while it
-// calls the library (include/kyt_sdk/anti_cheat.h tells in which calls). Any thread may fetch them.
+// calls the library. Any thread may fetch them.
 //
 // The pipe is the only thing that these threads share. It gives away only complete packets, and
 // each one to a single thread. So a packet that comes during a fetch is in that list or in a later

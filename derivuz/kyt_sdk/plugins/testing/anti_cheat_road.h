@@ -54,7 +54,7 @@ class AntiCheatRoad : public testing::Test {
                                       &KytSdkProtoProcPlugin::instance()};
     KytSdkPluginMgr::instance().finish();  // removes the plugins of earlier tests
     for (IKytSdkPlugin* plugin : plugins) KytSdkPluginMgr::instance().register_plugin(plugin);
-    KytSdkCommSvc::set_client_callback(take_for_client);
+    KytSdkCommSvc::set_client_callback(take_for_client, true);
     received_by_client().clear();
     game_answer = 0;
     on_game_called = nullptr;

@@ -4,9 +4,9 @@ package kytsdk.jni;
  * The library for a Java game. The native methods return what the C functions of the same purpose
  * do, and never throw. Start the library first, and call the init of each feature that you use.
  *
- * Callbacks come on the library's thread, or inside proc, and packets also inside
- * AntiRecvDataFromClient. They go to the object on which a start was called last. If another class
- * has started the library, they go to the object on which an init was called first.
+ * Callbacks come on the library's thread, or inside proc. They go to the object on which a start was
+ * called last. If another class has started the library, they go to the object on which an init was
+ * called first.
  */
 public class KytSdk {
   // Start with LoadAndInit, and call UnLoad at the end. Or start with LoadAndInitWithProc, and call

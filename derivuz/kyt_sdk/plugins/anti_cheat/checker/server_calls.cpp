@@ -1,6 +1,5 @@
 // All threads of the game come here. A thread holds the lock only while it notes or reads
-// something, and not while it sends a report: sending may call the game, which may call the library
-// again and would wait for the lock for ever.
+// something, and not while it sends a report.
 //
 // So one report can overtake another one; each contains its time. And if a player's echo request
 // and the player's departure come at the same moment, the player may stay among the checker's

@@ -77,7 +77,6 @@ void send_to_sink(const AccountRecord& account, std::span<const uint8_t> package
 void send_server_interface_info_to_checker(const YufSdkAccount& player, ServerInfo type,
                                            const AppData& item) {
   const AccountRecord account = KytSdkAccountAdapter::set_server_account(player);
-  // The package isn't kept for the thread: a callback may cause further reports meanwhile.
   uint8_t package[kLongestPackage];
   const size_t length = pack_report(account, type, item, package);
   if (length == 0) return;

@@ -24,9 +24,7 @@ enum class ServerInfo : uint32_t {
   kTicket = 9,
 };
 
-// Hold no lock during this call: it may call a callback of the game, which may call the library
-// again. `item` isn't read any more when that happens. A report that can't be sent is logged and
-// lost.
+// A report that can't be sent is logged and lost.
 void send_server_interface_info_to_checker(const YufSdkAccount& player, ServerInfo type,
                                            const AppData& item);
 

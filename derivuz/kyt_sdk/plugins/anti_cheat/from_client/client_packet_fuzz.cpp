@@ -63,7 +63,7 @@ std::string make_packet(uint8_t choice, const uint8_t* bytes, size_t size) {
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
   QOL_LIB::set_log_sink(format_line, QOL_LIB::kLogTrace);
-  KytSdkCommSvc::set_client_callback(take_for_client);
+  KytSdkCommSvc::set_client_callback(take_for_client, true);
   return KytSdkBusMgr::instance().init();
 }
 

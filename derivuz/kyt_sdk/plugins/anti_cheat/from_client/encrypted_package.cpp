@@ -38,9 +38,8 @@ int32_t proc_holmire_encrypt_pkg(SpecialPackage& package) {
   if (result != 0) return package.refuse(result);
 
   // The packet belongs to the game, so only a copy of it may be deciphered. The thread keeps the
-  // copy's memory for its next packet. While this package is read, `spare` is empty: there may be
-  // another enciphered package inside, or the game may be called and pass on its next packet. Each
-  // of these then gets memory of its own.
+  // copy's memory for its next packet. While this package is read, `spare` is empty: if there is
+  // another enciphered package inside, that one gets memory of its own.
   struct Spare {
     std::vector<uint8_t> bytes;
   };
