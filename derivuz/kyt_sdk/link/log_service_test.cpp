@@ -64,7 +64,9 @@ TEST_F(Traffic, HasRoomForPacketsHoweverManyBillsCome) {
     while (ship() == 0) continue;
     std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the I/O thread makes room
   }
-  EXPECT_TRUE(eventually([&] { return try_to_send(1, std::string(60'000, 'x')) == 0; }));
+  // Bills are refused before they fill the connections. Otherwise they would fill the pipe, too.
+  EXPECT_TRUE(eventually([] { return KytSdkBusMgr::instance().is_send_bus_empty(); }));
+  EXPECT_EQ(try_to_send(1, std::string(60'000, 'x')), 0);
 
   backend_.stop_reading(false);
   EXPECT_TRUE(eventually([&] { return ship() == 0; }));
