@@ -25,7 +25,8 @@ constexpr size_t kBatch = 4096;
 
 const QOL_Time_Value kLongestSleep(1);
 
-// How often the thread looks, at its end, whether the proxies have got all frames.
+// How often the thread looks whether the receive pipe has room again, and, at its end, whether the
+// proxies have got all frames.
 const QOL_Time_Value kTimeBetweenLooks(0, 1000);
 
 void wake_io_thread() { QOL_Reactor::instance()->interrupt(); }
@@ -123,7 +124,9 @@ QOL_Time_Value KytSdkIOTask::pop_sendpipe_and_write() {
     return take_frame(*static_cast<const LightFrameHead*>(frame), now);
   });
   const bool all_under_way = KytSdkEventHandlerMgr::instance().write_all_data_to_peers();
+  const bool all_are_read = KytSdkEventHandlerMgr::instance().read_on();
   if (taken >= kBatch) return QOL_Time_Value();
+  if (!all_are_read) return kTimeBetweenLooks;
   return all_under_way ? kLongestSleep : KytSdkTCPEventHandler::kPauseBetweenTries;
 }
 

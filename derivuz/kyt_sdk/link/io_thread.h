@@ -2,7 +2,8 @@
 // proxies, and frames that arrive there into the receive pipe.
 //
 // It sleeps until a socket is ready, or until a thread that sends a frame wakes it. So frames leave
-// at once. It also wakes once a second, to see whether closed connections are to be repaired.
+// at once. It also wakes once a second, to see whether closed connections are to be repaired, and
+// more often while frames wait for a closed connection, or for room in the receive pipe.
 #pragma once
 
 #include <atomic>

@@ -1,7 +1,9 @@
 // Traffic between the senders' threads and a backend that behaves.
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <set>
+#include <sstream>
 #include <string>
 #include <thread>
 #include <vector>
@@ -15,6 +17,12 @@ namespace kyt_sdk_impl {
 namespace {
 
 using namespace commands;
+
+// The game has started the library, and hasn't released it yet.
+struct Running {
+  Running() { KytSdkFramework::set_init_succ(true); }
+  ~Running() { KytSdkFramework::set_init_succ(false); }
+};
 
 TEST_F(Traffic, OfEachPlayerArrivesWholeOnceAndInOrder) {
   constexpr int kThreads = 8, kPlayers = 5, kFrames = 1000;
@@ -68,6 +76,118 @@ TEST_F(Traffic, FromTheBackendMayComeInAnyPieces) {
   for (int i = 0; i < 50; ++i) ASSERT_EQ(receive(), std::to_string(i));
   send(1, "second half");
   for (int i = 50; i < 100; ++i) ASSERT_EQ(receive(), std::to_string(i));
+}
+
+// The game takes a few frames in each pass. Each player's frames come on another connection.
+TEST_F(Traffic, FromTheBackendWaitsUntilTheGameHasRoomForIt) {
+  constexpr int kFrames = 1000;
+  const struct {
+    const char* what;
+    uint32_t command;
+    uint32_t pipe_size;
+  } kCases[] = {
+      {"packets", kDataForClient, 1 << 20},
+      {"punishments", kPunishClient, 1 << 20},
+      {"packets, with a pipe for little more than the longest one", kDataForClient, 70'000},
+  };
+  const HandMovedClock clock;  // stands still: on a busy machine, the game may need seconds
+  const Running game;
+  start();
+  for (const auto& [what, command, pipe_size] : kCases) {
+    SCOPED_TRACE(what);
+    const auto settings = std::make_shared<Config>(*config());
+    settings->base_config_.socket_bus_recv_buf_size_ = pipe_size;
+    set_config(settings);
+    KytSdkBusMgr::instance().reload();
+    backend_.answer(kChannelData, [command](const WireMessage& asked) {
+      std::string frames;
+      for (int i = 0; i < kFrames; ++i) {
+        std::string body = asked.body + std::to_string(i);
+        body.resize(2000, ' ');
+        frames += asked.reply(command, body).encode();
+      }
+      return frames;
+    });
+    for (const uint32_t player : {0, 1, 2}) send(player, std::to_string(player) + " ");
+
+    std::map<int, int> next;  // by player
+    for (int i = 0; i < kConnections * kFrames; ++i) {
+      if (i % 20 == 0) std::this_thread::sleep_for(std::chrono::microseconds(500));
+      std::istringstream body(receive());
+      int player = -1, number = -1;
+      body >> player >> number;
+      ASSERT_EQ(number, next[player]++) << "player " << player;
+    }
+  }
+}
+
+// Each player's frames come on another connection.
+TEST_F(Traffic, FromTheBackendComesOnAllConnectionsWhileTheGameIsBehind) {
+  constexpr int kFrames = 2000;
+  const HandMovedClock clock;
+  const Running game;
+  settings_->base_config_.socket_bus_recv_buf_size_ = 1 << 20;
+  start();
+  backend_.answer(kChannelData, [](const WireMessage& asked) {
+    const std::string frame =
+        asked.reply(kDataForClient, asked.body + std::string(2000, ' ')).encode();
+    std::string frames;
+    for (int i = 0; i < kFrames; ++i) frames += frame;
+    return frames;
+  });
+  backend_.hold_answers(true);
+  for (const char* player : {"0", "1", "2"}) send(*player - '0', player);
+  ASSERT_EQ(backend_.wait_for_messages(kConnections).size(), size_t{kConnections});
+  backend_.hold_answers(false);
+
+  std::map<char, int> came;  // by player
+  for (int i = 0, most = 0; most < kFrames; ++i) {
+    if (i % 20 == 0) std::this_thread::sleep_for(std::chrono::microseconds(500));
+    most = std::max(most, ++came[receive().front()]);
+  }
+  for (const char player : {'0', '1', '2'}) EXPECT_GT(came[player], kFrames / 10) << player;
+}
+
+// A backend that can't write may stop reading. So it waits for a game that is behind, but not for
+// long.
+TEST_F(Traffic, FromTheBackendIsReadThoughTheGameStaysBehind) {
+  constexpr uint64_t kFrames = 10'000;  // more than the pipe and the system hold
+  std::string frames;
+  for (uint64_t i = 0; i < kFrames; ++i)
+    frames += WireMessage{.command = kDataForClient, .body = std::string(2000, 'x')}.encode();
+  HandMovedClock clock;
+  connections_ = 1;
+  std::optional<Running> game(std::in_place);
+  start();
+  ASSERT_EQ(backend_.wait_for_connections(1), 1u);
+  const uint64_t before = counted(KytSdkStatId::kFramesReceived, kDataForClient);
+  uint64_t sent = 0;
+  const auto send_frames = [&] {
+    backend_.send(frames);
+    sent += kFrames;
+  };
+  const auto all_are_read = [&] {
+    return counted(KytSdkStatId::kFramesReceived, kDataForClient) == before + sent;
+  };
+
+  send_frames();
+  const std::chrono::seconds wall_clock(clock.wall().seconds());
+  EXPECT_TRUE(eventually([&] {
+    clock.advance(std::chrono::seconds(1));
+    clock.set_wall(wall_clock);  // the counts start again from 0 every five minutes
+    return all_are_read();
+  }));
+  for (int i = 0; i < 500; ++i) EXPECT_EQ(receive().size(), 2000u);
+  send_frames();
+  EXPECT_TRUE(eventually(all_are_read)) << "the game has taken some frames, but is still behind";
+
+  while (take()) continue;
+  send_frames();
+  for (uint64_t i = 0; i < kFrames; ++i) ASSERT_EQ(receive().size(), 2000u) << "again, it waits";
+
+  send_frames();
+  game.reset();
+  EXPECT_TRUE(eventually(all_are_read)) << "the game ends";
 }
 
 TEST_F(Traffic, WaitsForABackendThatPauses) {

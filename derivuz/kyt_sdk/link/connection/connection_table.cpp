@@ -163,6 +163,12 @@ bool KytSdkEventHandlerMgr::write_all_data_to_peers() {
   return all_under_way;
 }
 
+bool KytSdkEventHandlerMgr::read_on() {
+  bool all_are_read = true;
+  for_each([&](Connection& connection) { all_are_read &= connection.read_on(); });
+  return all_are_read;
+}
+
 size_t KytSdkEventHandlerMgr::bytes_under_way() const {
   size_t sum = 0;
   for_each([&](const Connection& connection) { sum += connection.bytes_under_way(); });

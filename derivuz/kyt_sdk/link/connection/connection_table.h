@@ -71,6 +71,9 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   // with frames is still closed, since its last try was just before: call this again soon.
   bool write_all_data_to_peers();
 
+  // Calls read_on() of all connections. Returns false if one has returned false.
+  bool read_on();
+
   // How many bytes of the frames that the connections have taken have yet to reach the proxies'
   // hosts.
   size_t bytes_under_way() const;

@@ -155,6 +155,8 @@ int32_t KytSdkTCPEventHandler::watch(uint32_t mask, bool wanted) {
 // ---- Receiving
 
 int KytSdkTCPEventHandler::handle_input() {
+  if (is_status_normal() && !KytSdkBusMgr::instance().is_recv_bus_ready())
+    return watch(READ_MASK, false) == 0 ? 0 : -1;
   if (const int32_t result = read_data_from_tcp(); result != 0) {
     SDK_LOG_LIMITED(kLogError, "fail to recv data, ret: %d", result);
     return -1;
@@ -164,6 +166,16 @@ int KytSdkTCPEventHandler::handle_input() {
   if (!is_status_normal()) return -1;
   // If this throws, the connection is closed: a frame that is half converted can't be read again.
   return guarded([this] { return process_received_frames(); }, -1) == 0 ? 0 : -1;
+}
+
+bool KytSdkTCPEventHandler::read_on() {
+  if (!is_status_normal() || event_mask() & READ_MASK) return true;
+  // All connections go on together. If there were room for a single read, the first of them would
+  // take it each time, and nothing would come on the others.
+  constexpr size_t kReads = 8;
+  if (!KytSdkBusMgr::instance().is_recv_bus_ready(kReads)) return false;
+  if (watch(READ_MASK, true) != 0) handle_close();
+  return true;
 }
 
 int32_t KytSdkTCPEventHandler::read_data_from_tcp() {

@@ -4,7 +4,8 @@
 //   connection.process_send_data(frame, now);  // the frame may wait until the connection stands
 //   connection.write_all_data_to_peer();
 //
-// The frames that arrive go into the receive pipe.
+// The frames that arrive go into the receive pipe. The connection is read only while this pipe is
+// ready (KytSdkBusMgr::is_recv_bus_ready()).
 //
 // After a failure, the connection can connect again. The frames that it has yet to send are sent
 // then, also one of which only a part was sent. Frames that have waited for a minute by then are
@@ -87,6 +88,10 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Sends as many frames as the system takes. The reactor sends the rest later. Returns 0, or
   // kWriteFailed if the connection has broken: it is then closed.
   int32_t write_all_data_to_peer();
+
+  // Goes on to read if it has stopped because the receive pipe wasn't ready. Returns false if the
+  // pipe still isn't: call this again soon.
+  bool read_on();
 
   int get_handle() override { return socket_.get_handle(); }
   int handle_input() override;

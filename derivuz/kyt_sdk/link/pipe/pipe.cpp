@@ -93,6 +93,12 @@ size_t KYT_SDK_Thread_Bus_Pipe::drain(size_t most,
   return count;
 }
 
+size_t KYT_SDK_Thread_Bus_Pipe::bytes_free() const {
+  const uint64_t position = claimed_;  // read first, as a sender does
+  const uint64_t limit = limit_;
+  return limit > position ? limit - position : 0;
+}
+
 bool KYT_SDK_Thread_Bus_Pipe::empty() const {
   const std::lock_guard guard(mutex_);
   return taken_ == claimed_;

@@ -52,6 +52,10 @@ class KYT_SDK_Thread_Bus_Pipe : public QOL_NON_Copyable {
   // How many bytes are in use. Only take() may call this, while drain() runs.
   size_t bytes_waiting() const { return claimed_ - taken_; }
 
+  // How many bytes can still be claimed. Any thread may call this. While the pipe is closed or
+  // being opened anew, there are none.
+  size_t bytes_free() const;
+
   // Whether the pipe holds no frame, and none is being copied into it.
   bool empty() const;
 

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "commlib/qollib/os/time/clock.h"
 #include "derivuz/kyt_sdk/base/log/log.h"
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
 #include "derivuz/kyt_sdk/link/frame/light_frame.h"
@@ -28,11 +30,11 @@ bool open_pipe(KYT_SDK_Thread_Bus_Pipe& pipe, uint32_t size) {
   return false;
 }
 
-// Returns how many bytes must stay free when this frame is pushed. For a perishable frame, that is
-// a quarter of what the pipe holds beside the longest frame: even in a small pipe, each frame can
-// fit. Lines of the log and bills leave half, so that there is always room for players' packets.
-size_t room_to_leave(const KYT_SDK_Thread_Bus_Pipe& pipe, const LightFrameHead& frame) {
-  const uint32_t command = frame.app_frame().frame_command_;
+// Returns how many bytes must stay free when a frame with this command is pushed. For a perishable
+// frame, that is a quarter of what the pipe holds beside the longest frame: even in a small pipe,
+// each frame can fit. Lines of the log and bills leave half, so that there is always room for
+// players' packets.
+size_t room_to_leave(const KYT_SDK_Thread_Bus_Pipe& pipe, uint32_t command) {
   if (!is_perishable(command)) return 0;
   const size_t room = std::max(pipe.size(), kLongestFrame) - kLongestFrame;
   return command == commands::kLogRecord ? room / 2 : room / 4;
@@ -105,7 +107,8 @@ int32_t KytSdkBusMgr::push_send_bus(const void* frame) {
   if (!frame) return kBadArgument;
   const auto& head = *static_cast<const LightFrameHead*>(frame);
   auto& pipe = send_pipe_of(head);
-  const int32_t result = push(pipe, frame, room_to_leave(pipe, head), kSendPipeFull);
+  const int32_t result =
+      push(pipe, frame, room_to_leave(pipe, head.app_frame().frame_command_), kSendPipeFull);
   if (result == 0)
     if (const auto wake = wake_io_thread_.load(std::memory_order_acquire)) wake();
   return result;
@@ -118,14 +121,30 @@ size_t KytSdkBusMgr::drain_send_bus(size_t most,
 
 bool KytSdkBusMgr::is_in_the_way(const LightFrameHead& frame) {
   const auto& pipe = send_pipe_of(frame);
-  const size_t left_to_others = room_to_leave(pipe, frame);
+  const size_t left_to_others = room_to_leave(pipe, frame.app_frame().frame_command_);
   return left_to_others > 0 && pipe.bytes_waiting() + left_to_others > pipe.size();
+}
+
+bool KytSdkBusMgr::is_recv_bus_ready(size_t reads) {
+  constexpr QOL_Time_Value kPatience(3);
+  // One read fills at most a buffer, which is little larger than the longest frame.
+  constexpr size_t kRoomForARead = 2 * kLongestFrame;
+  const size_t free = recv_.bytes_free();
+  const bool is_empty = free >= recv_.size();
+  if (is_empty) game_behind_since_.reset();
+  if (is_empty || free >= reads * kRoomForARead + room_to_leave(recv_, commands::kDataForClient) ||
+      !KytSdkFramework::if_init_succ()) {
+    return true;
+  }
+  const QOL_Time_Value now = QOL_OS::get_uptime();
+  if (!game_behind_since_) game_behind_since_ = now;
+  return now - *game_behind_since_ >= kPatience;
 }
 
 int32_t KytSdkBusMgr::push_recv_bus(const void* frame) {
   if (!frame) return kBadArgument;
-  const size_t leave_free = room_to_leave(recv_, *static_cast<const LightFrameHead*>(frame));
-  return push(recv_, frame, leave_free, kReceivePipeFull);
+  const uint32_t command = static_cast<const LightFrameHead*>(frame)->app_frame().frame_command_;
+  return push(recv_, frame, room_to_leave(recv_, command), kReceivePipeFull);
 }
 
 int32_t KytSdkBusMgr::pop_recv_bus(void* buffer) { return pop(recv_, buffer); }

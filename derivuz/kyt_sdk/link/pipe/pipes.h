@@ -16,8 +16,10 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <optional>
 
 #include "commlib/qollib/non_copyable.h"
+#include "commlib/qollib/os/time/time_value.h"
 #include "derivuz/kyt_sdk/link/frame/light_frame.h"
 #include "derivuz/kyt_sdk/link/pipe/pipe.h"
 
@@ -46,6 +48,13 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   // leave to them. Only take() may call this, while drain_send_bus() runs.
   bool is_in_the_way(const LightFrameHead& frame);
 
+  // For the I/O thread: whether it should read from the connections now, and so many times. While
+  // the receive pipe lacks room for what that can bring, frames would be lost. But a backend that
+  // can't write may stop reading. So if the game hasn't taken all frames three seconds later, this
+  // returns true until it has. It always does while the library doesn't run, since nobody takes
+  // frames then.
+  bool is_recv_bus_ready(size_t reads = 1);
+
   int32_t push_recv_bus(const void* frame);
   int32_t pop_recv_bus(void* buffer);
 
@@ -66,6 +75,7 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
   KYT_SDK_Thread_Bus_Pipe busi_send_;
   KYT_SDK_Thread_Bus_Pipe recv_;
   KYT_SDK_Thread_Bus_Pipe anticheat_recv_;
+  std::optional<QOL_Time_Value> game_behind_since_;  // an uptime: see is_recv_bus_ready()
   std::atomic<void (*)()> wake_io_thread_{nullptr};
 };
 
