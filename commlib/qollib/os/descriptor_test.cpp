@@ -4,6 +4,7 @@
 
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/net/socket.h"
+#include "commlib/qollib/os/net/socket_poller.h"
 #include "testing/process/child_process.h"
 
 namespace {
@@ -19,6 +20,15 @@ TEST(Descriptors, LeaveTheStandardNumbersToTheGame) {
     });
     EXPECT_EQ(daemon.wait(), 0);
   }
+}
+
+TEST(Descriptors, OfAPollerLeaveThemToo) {
+  ChildProcess daemon([] {
+    for (const int standard : {0, 1, 2}) close(standard);
+    const QOL_OS::SocketPoller poller;
+    return poller.is_open() && fcntl(0, F_GETFD) == -1 && fcntl(1, F_GETFD) == -1 ? 0 : 1;
+  });
+  EXPECT_EQ(daemon.wait(), 0);
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include <algorithm>
 
 #include "commlib/qollib/log.h"
+#include "commlib/qollib/os/descriptor.h"
 #include "commlib/qollib/os/net/socket_error.h"
 
 namespace QOL_OS {
@@ -25,7 +26,8 @@ static_assert(EPOLLIN == POLLIN && EPOLLOUT == POLLOUT && EPOLLPRI == POLLPRI &&
               EPOLLERR == POLLERR && EPOLLHUP == POLLHUP);
 
 SocketPoller::SocketPoller()
-    : epoll_(epoll_create1(EPOLL_CLOEXEC)), alarm_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
+    : epoll_(away_from_standard_ones(epoll_create1(EPOLL_CLOEXEC))),
+      alarm_(away_from_standard_ones(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))) {
   epoll_event alarm{};
   alarm.events = EPOLLIN | EPOLLET;  // each ring is reported once, so nobody has to read it
   alarm.data.ptr = this;
