@@ -10,6 +10,7 @@
 #include <atomic>
 #include <filesystem>
 #include <memory>
+#include <string_view>
 
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/os/file/directory.h"
@@ -54,8 +55,13 @@ std::atomic<pid_t> own_pid{0};
 }  // namespace
 
 std::string get_program_path() {
+  // The system adds this to the path once an update has replaced the file.
+  constexpr std::string_view kMark = " (deleted)";
   std::error_code error;
-  return std::filesystem::read_symlink(kOwnProgram, error).string();
+  std::string path = std::filesystem::read_symlink(kOwnProgram, error).string();
+  if (path.ends_with(kMark) && !std::filesystem::exists(path, error))
+    path.resize(path.size() - kMark.size());
+  return path;
 }
 
 std::string get_called_program_path() {

@@ -36,6 +36,7 @@ using ::getppid;
 inline const char* getenv(const char* name) { return secure_getenv(name); }
 
 // Returns the full path of the running program, or an empty text if the system doesn't tell it.
+// After an update of the program, the new one has this path.
 std::string get_program_path();
 
 // Returns the full path by which the running program was started. Links in it are not followed, so

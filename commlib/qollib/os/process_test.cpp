@@ -3,11 +3,15 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <cstdlib>
+#include <filesystem>
 #include <fstream>
 
+#include "commlib/qollib/os/file/drive_root.h"
 #include "commlib/qollib/os/machine.h"
 #include "commlib/qollib/os/thread/thread.h"
 #include "commlib/qollib/os/time/clock.h"
+#include "testing/files/temp_root.h"
 #include "testing/process/fresh_process.h"
 
 namespace {
@@ -42,6 +46,20 @@ TEST(Process, TellsItsOwnFigures) {
   EXPECT_EQ(info.pid_, static_cast<uint32_t>(QOL_OS::getpid()));
   EXPECT_NEAR(info.start_time_.seconds(), kProgramsStart.seconds(), 100);
   EXPECT_GT(info.resident_size_, 100u * 1024);
+}
+
+TEST(Process, KeepsTheNameOfItsProgramAfterAnUpdate) {
+  const std::string path = QOL_OS::get_program_path();
+  if (!path.ends_with("/gameserver")) {  // a copy of this program does the rest
+    const TempRoot root;
+    const std::string copy = QOL_OS::native_path("C:\\gameserver");
+    std::filesystem::copy_file(path, copy);
+    EXPECT_EQ(std::system((copy + " --gtest_filter='Process.Keeps*'").c_str()), 0);
+    return;
+  }
+  std::filesystem::copy_file(path, path + ".new");
+  std::filesystem::rename(path + ".new", path);
+  EXPECT_EQ(QOL_OS::get_program_path(), path);
 }
 
 TEST(Process, SignalZeroInstallsNothing) {
