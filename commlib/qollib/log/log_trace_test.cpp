@@ -4,11 +4,14 @@
 #include <gtest/gtest.h>
 #include <poll.h>
 #include <pty.h>
+#include <signal.h>
+#include <sys/socket.h>
+#include <sys/time.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <barrier>
-#include <functional>
 #include <thread>
 
 #include "commlib/qollib/log/assert_fail.h"
@@ -175,31 +178,110 @@ TEST(ProcessLog, ReachesAPipeImmediatelyAndOutlivesItsReader) {
   EXPECT_EQ(game.wait(), 0);
 }
 
-// Nobody reads the console, as when a container's log hangs.
-TEST(ProcessLog, LosesLinesForWhichItsConsoleHasNoRoom) {
-  const std::function<int(int*)> kConsoles[] = {
-      [](int* ends) { return pipe(ends); },
-      [](int* ends) { return openpty(ends, ends + 1, nullptr, nullptr, nullptr); },
+// What may stand behind a game's console. The functions open both ends: the game has the second
+// one.
+constexpr struct {
+  const char* name;
+  int (*open)(int* ends);
+} kConsoles[] = {
+    {"pipe", [](int* ends) { return pipe(ends); }},
+    {"terminal", [](int* ends) { return openpty(ends, ends + 1, nullptr, nullptr, nullptr); }},
+    {"socket", [](int* ends) { return socketpair(AF_UNIX, SOCK_STREAM, 0, ends); }},
+};
+
+// Logs to the console from two threads, one of which writes to the standard error.
+void log_from_two_threads(int console, int lines, size_t length) {
+  for (const int standard : {STDOUT_FILENO, STDERR_FILENO}) dup2(console, standard);
+  QOL_Trace_LogMsg log;
+  log.initialize(kLogToConsole);
+  const std::string text(length, 'x');
+  const auto log_lines = [&](int level) {
+    for (int i = 0; i < lines; ++i) log.log_printf(level, "%s", text.c_str());
   };
-  for (const auto& open_console : kConsoles) {
-    int ends[2];
-    ASSERT_EQ(open_console(ends), 0);
+  std::thread other([&] { log_lines(kLogError); });
+  log_lines(kLogInfo);
+  other.join();
+}
+
+TEST(ProcessLog, LosesNoLineOnAConsoleThatIsRead) {
+  constexpr int kLines = 5000;
+  for (const auto& console : kConsoles) {
+    // On a busy machine, the reader may be too slow at first.
+    EXPECT_TRUE(eventually([&] {
+      int ends[2];
+      EXPECT_EQ(console.open(ends), 0);
+      ChildProcess game([&] {
+        log_from_two_threads(ends[1], kLines, 100);
+        return 0;
+      });
+      close(ends[1]);
+      ptrdiff_t read_lines = 0;
+      char text[4096];
+      for (ssize_t got; (got = read(ends[0], text, sizeof(text))) > 0;)
+        read_lines += std::count(text, text + got, '\n');
+      close(ends[0]);
+      return game.wait() == 0 && read_lines == 2 * kLines;
+    })) << console.name;
+  }
+}
+
+// As when a container's log hangs. If each line waited for a moment, this would take a minute.
+TEST(ProcessLog, DoesNotWaitForAConsoleThatNobodyReads) {
+  for (const auto& console : kConsoles) {
     ChildProcess game([&] {
-      dup2(ends[1], STDOUT_FILENO);
-      QOL_Trace_LogMsg log;
-      log.initialize(kLogToConsole);
-      const auto log_much = [&] {
-        for (int i = 0; i < 100; ++i)
-          log.log_printf(kLogInfo, "%s", std::string(3000, 'x').c_str());
-      };
-      std::thread other(log_much);
-      log_much();
-      other.join();
+      signal(SIGALRM, [](int) {});  // signals interrupt the game all the time
+      const itimerval often{{0, 100}, {0, 100}};
+      setitimer(ITIMER_REAL, &often, nullptr);
+      for (int i = 0; i < 50; ++i) {
+        int ends[2];
+        if (console.open(ends) != 0) return 1;
+        log_from_two_threads(ends[1], 100, 3000);
+        for (const int end : ends) close(end);
+      }
       return 0;
     });
-    EXPECT_EQ(game.wait(), 0);
-    for (const int end : ends) close(end);
+    EXPECT_EQ(game.wait(), 0) << console.name;
   }
+}
+
+bool is_asleep(pid_t thread) {
+  const std::string status = content_of("/proc/self/task/" + std::to_string(thread) + "/stat");
+  return status.find(") S ") != status.npos;
+}
+
+// Many games end by an exit() in a signal handler. The library then logs, and waits for its other
+// threads, which log, too.
+TEST(ProcessLog, LetsASignalHandlerEndAThreadThatWaitsForTheConsole) {
+  int ends[2];
+  ASSERT_EQ(pipe2(ends, O_NONBLOCK), 0);
+  while (write(ends[1], "x", 1) == 1) continue;
+  ChildProcess game([&] {
+    dup2(ends[1], STDOUT_FILENO);
+    static QOL_Trace_LogMsg log;
+    log.initialize(kLogToConsole);
+    static std::atomic<bool> logging = false, ending = false;
+    static std::thread other([thread = gettid()] {
+      logging.wait(false);
+      while (!is_asleep(thread)) continue;
+      tgkill(getpid(), thread, SIGTERM);
+      ending.wait(false);
+      log.log_printf(kLogInfo, "the other thread ends");
+    });
+    signal(SIGTERM, [](int) {
+      ending = true;
+      ending.notify_one();
+      log.log_printf(kLogInfo, "the game ends");
+      other.join();
+      _exit(0);
+    });
+    logging = true;
+    logging.notify_one();
+    log.log_printf(kLogInfo, "this line waits for ten milliseconds");
+    pause();
+    return 1;
+  });
+  EXPECT_EQ(game.wait(), 0);
+  for (const int end : ends) close(end);
 }
 
 TEST(AssertFail, WritesALineAndGoesOn) {

@@ -1,9 +1,9 @@
 #include "commlib/qollib/os/file/file.h"
 
 #include <errno.h>
-#include <poll.h>
 #include <stdlib.h>
 #include <sys/file.h>
+#include <sys/socket.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -12,6 +12,7 @@
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/os/descriptor.h"
 #include "commlib/qollib/os/file/drive_root.h"
+#include "commlib/qollib/os/net/socket_wait.h"
 
 namespace QOL_OS {
 namespace {
@@ -37,25 +38,34 @@ int open(std::string_view path, int flags, mode_t mode) {
   return away_from_standard_ones(::open(native_path(path).c_str(), flags | O_CLOEXEC, mode));
 }
 
-bool has_room(int file) {
-  pollfd output{file, POLLOUT, 0};
-  return ::poll(&output, 1, 0) != 0;
+bool has_room(int file, QOL_Time_Value deadline) {
+  QOL_Time_Value patience = deadline - get_uptime();
+  return wait_socket_ready(file, &patience, kWritable) > 0;
 }
 
-ssize_t write_at_once(int file, std::string_view text) {
-  if (!has_room(file)) {
-    errno = EAGAIN;
-    return -1;
-  }
-  // A terminal also has room if it takes only a part of the text, and write() would then wait. A
-  // non-blocking handle prevents that, but the game and other programs share this handle. So the
-  // terminal is opened once more, if this user may do that.
+bool write_until(int file, std::string_view text, QOL_Time_Value deadline) {
+  // A terminal also has room if it takes only a part of the text, and a pipe's room may be gone
+  // when write() is called. It would then wait. A non-blocking handle prevents that, but the game
+  // and other programs share this handle. So the terminal or pipe is opened once more, if this user
+  // may do that.
+  struct ::stat status {};
   int own = -1;
-  if (::isatty(file))
+  if (::isatty(file) || (::fstat(file, &status) == 0 && S_ISFIFO(status.st_mode)))
     own = open("/proc/self/fd/" + std::to_string(file), O_WRONLY | O_NONBLOCK | O_NOCTTY);
-  const ssize_t written = write(own >= 0 ? own : file, text.data(), text.size());
-  if (own >= 0) close(own);
-  return written;
+  const QOL_LIB::AtScopeEnd closing([&] {
+    if (own >= 0) close(own);
+  });
+  while (!text.empty() && has_room(file, deadline)) {
+    ssize_t written = ::send(file, text.data(), text.size(), MSG_DONTWAIT | MSG_NOSIGNAL);
+    if (written < 0 && errno == ENOTSOCK)
+      written = write(own >= 0 ? own : file, text.data(), text.size());
+    if (written > 0) {
+      text.remove_prefix(written);
+    } else if ((errno != EAGAIN && errno != EINTR) || get_uptime() >= deadline) {
+      break;
+    }
+  }
+  return text.empty();
 }
 
 int filesize(int file, uint64_t* size) {

@@ -14,6 +14,8 @@
 #include <string>
 #include <string_view>
 
+#include "commlib/qollib/os/time/time_value.h"
+
 namespace QOL_OS {
 
 // By default, only its owner may use a new file. Programs that the process starts get no handle.
@@ -23,14 +25,14 @@ using ::lseek;
 using ::read;
 using ::write;
 
-// Whether a pipe, a terminal or a socket takes some text at once: a pipe then takes 4096 bytes, and
-// a socket about as many. A file always does.
-bool has_room(int file);
+// Waits until a pipe, a terminal or a socket takes some text: a pipe then takes 4096 bytes. A file
+// always does. Returns false if there is still no room at the deadline, which is an uptime.
+bool has_room(int file, QOL_Time_Value deadline);
 
-// Does the same as write(), but fails with EAGAIN if there is no room, where write() would wait for
-// a reader. A terminal may take only a part of the text. If it belongs to another user, this can
-// still wait.
-ssize_t write_at_once(int file, std::string_view text);
+// Writes the text, and returns whether all of it was taken before the deadline. write() could wait
+// for a reader for ever. So can this function, but only at a pipe or a terminal that the process
+// can't open once more: it may belong to another user.
+bool write_until(int file, std::string_view text, QOL_Time_Value deadline);
 
 int filesize(int file, uint64_t* size);
 int filesize(std::string_view path, uint64_t* size);
