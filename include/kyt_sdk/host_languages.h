@@ -22,6 +22,13 @@
 // check at all: they can replace your callbacks. Fill and read the records in C: cgo hides members
 // that aren't aligned.
 //
+// A game in C# doesn't need this header: it calls the C functions of the others by P/Invoke.
+// Declare the records that are KYT_SDK_PACKED with `Pack = 1`. Keep the delegates of your callbacks
+// in static fields: otherwise the garbage collector frees them, and the next callback ends the
+// game. Release the library before Main returns, and before a call of Environment.Exit(): otherwise
+// Mono can wait for the library's thread for ever. If a C++ program loads Mono itself, it must do
+// so before it starts the library: otherwise it can stand still at its first garbage collection.
+//
 // The functions here take the members of the records that C games fill. The header that is named
 // above each section says what they mean, and what else a call may return. Besides, this holds:
 //

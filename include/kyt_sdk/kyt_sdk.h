@@ -76,7 +76,7 @@
 //
 //   server_api.h            records of a fixed size, and packets that the game fetches
 //   antibot_interface.h     one C++ object
-//   host_languages.h        Go and JavaScript
+//   host_languages.h        Go and JavaScript, and what to mind in C#
 //   module.h                for those who build a processing module; with module_text_check.h
 //
 // What holds for all functions:

@@ -114,6 +114,14 @@ int join(const Thread& thread, bool waits, int32_t* exit_code) {
   return 0;
 }
 
+// A collector's handler blocks nearly all signals, SIGALRM among them, since no other handler may
+// run on a thread that it has stopped. A game's handler seldom does.
+bool has_collectors_handler(int signal) {
+  struct sigaction action {};
+  return sigaction(signal, nullptr, &action) == 0 && action.sa_handler != SIG_DFL &&
+         sigismember(&action.sa_mask, SIGALRM) == 1;
+}
+
 }  // namespace
 
 int pthread_attr_init(ThreadAttributes* attributes) {
@@ -166,6 +174,16 @@ int pthread_create_simple(ThreadEntry entry, void* argument, Thread* thread, int
   ThreadAttributes attributes;
   pthread_attr_init_ex(&attributes, detach_state, stack_size, priority);
   return pthread_create(thread, attributes, entry, argument);
+}
+
+void take_collectors_signals() {
+  sigset_t signals;
+  sigemptyset(&signals);
+  for (int signal = 1; signal <= SIGRTMAX; ++signal) {
+    const bool may_be = signal == SIGPWR || signal == SIGXCPU || signal >= SIGRTMIN;
+    if (may_be && has_collectors_handler(signal)) sigaddset(&signals, signal);
+  }
+  ::pthread_sigmask(SIG_UNBLOCK, &signals, nullptr);
 }
 
 int pthread_join(const Thread& thread, int32_t* exit_code) {

@@ -1,6 +1,8 @@
 #include "derivuz/kyt_sdk/framework/proc/proc_thread.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <chrono>
@@ -59,6 +61,27 @@ TEST(ProcThread, NeitherSpinsNorFallsAsleepWhateverTheSettingSays) {
       EXPECT_GE(end - start, c.take_at_least);
     });
   }
+}
+
+TEST(ProcThread, TakesTheSignalsByWhichAGarbageCollectorStopsIt) {
+  in_fresh_process([] {
+    static std::atomic<pid_t> stopped;
+    struct sigaction action {};
+    action.sa_handler = [](int) { _exit(1); };  // only for the game's own threads
+    ASSERT_EQ(sigaction(SIGRTMIN + 1, &action, nullptr), 0);
+    action.sa_handler = [](int) { stopped = gettid(); };
+    sigfillset(&action.sa_mask);
+    ASSERT_EQ(sigaction(SIGPWR, &action, nullptr), 0);
+    auto& thread = KytSdkFrameworkProcTask::instance();
+    ASSERT_EQ(thread.start_thread(), 0);
+    const auto id = static_cast<pid_t>(thread.thread_id());
+    // The game may read this signal by signalfd(). Nobody handles it, so it would end the process.
+    EXPECT_EQ(tgkill(getpid(), id, SIGRTMIN), 0);
+    EXPECT_EQ(tgkill(getpid(), id, SIGRTMIN + 1), 0);
+    EXPECT_EQ(tgkill(getpid(), id, SIGPWR), 0);
+    EXPECT_TRUE(eventually([id] { return stopped == id; }));
+    EXPECT_EQ(thread.fini(), 0);
+  });
 }
 
 }  // namespace
