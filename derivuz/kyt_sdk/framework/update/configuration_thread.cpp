@@ -118,14 +118,18 @@ bool KytSdkCfgTask::wait_for_next_pass() {
 
 int32_t KytSdkCfgTask::svc() {
   constexpr QOL_Time_Value kBetweenPasses(30);
+  constexpr QOL_Time_Value kWithoutAddress(5);
   const auto wait = std::chrono::ceil<std::chrono::seconds>(
       (next_pass_ - QOL_OS::get_uptime()).duration());  // a moment has passed since start_task()
   SDK_LOG(kLogInfo, "sdkcfgtask start run, thread id: %u, wait time: %u", thread_id(),
           static_cast<uint32_t>(wait.count()));
   const QOL_OS::InterruptibleScope scope(interrupted_);
   while (wait_for_next_pass()) {
-    next_pass_ = QOL_OS::get_uptime() + kBetweenPasses;
+    const QOL_Time_Value start = QOL_OS::get_uptime();
     run_pass();
+    // After a power cut, the name server may be ready later than the game.
+    const bool has_address = KytSdkProxyAddresses::instance().is_current(kDataProxy);
+    next_pass_ = start + (has_address ? kBetweenPasses : kWithoutAddress);
   }
   SDK_LOG(kLogInfo, "cfg task stop, thread id: %u", thread_id());
   const std::lock_guard guard(mutex_);

@@ -1,6 +1,7 @@
 // KytSdkCfgTask: the configuration thread. Every half a minute it does what may take seconds: it
 // reports the library's version and statistics, finds out in which network the game server is,
-// looks up the proxies' addresses, and brings the configuration folder up to date.
+// looks up the proxies' addresses, and brings the configuration folder up to date. While the data
+// proxy's name has no address, it does so every five seconds.
 //
 // It never puts a new file in force itself. It sets the file-update flag, and the proc loop then
 // reloads what has changed.

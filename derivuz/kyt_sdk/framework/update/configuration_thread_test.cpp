@@ -15,6 +15,7 @@
 #include "testing/eventually.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
+#include "testing/network/fixed_resolver.h"
 #include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
@@ -87,6 +88,33 @@ TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
     }
     EXPECT_EQ(task.start_task(), 0) << "once in a process: nothing starts";
     EXPECT_EQ(task.fini(), 0);
+  });
+}
+
+// After a power cut, the name server may be ready later than the game.
+TEST(CfgTask, WorksEveryFiveSecondsWhileTheBackendsNameHasNoAddress) {
+  in_fresh_process([] {
+    const FixedResolver unknown{FixedResolver::Names{}};
+    const ProxyDomains domains = {"data.test", "", "", ""};
+    KytSdkEnvironmentControler::instance().set_customized_domain_and_network(domains, 1);
+    KytSdkBusMgr::instance().init();
+    HandMovedClock clock(std::chrono::microseconds(1));
+    const LogLines log(QOL_LIB::kLogInfo);
+    auto& task = KytSdkCfgTask::instance();
+    EXPECT_EQ(task.start_task(), 0);
+    clock.advance(first_wait(log));
+    EXPECT_TRUE(works_within(seconds(100)));
+    EXPECT_FALSE(works_within(seconds(1)));
+    clock.advance(seconds(5));
+    EXPECT_TRUE(works_within(seconds(100)));
+
+    const FixedResolver known(FixedResolver::Names{{"data.test", {"127.0.0.1"}}});
+    clock.advance(seconds(5));
+    EXPECT_TRUE(works_within(seconds(100)));
+    clock.advance(seconds(5));
+    EXPECT_FALSE(works_within(seconds(1)));
+    while (task.fini() != 0) {
+    }
   });
 }
 
