@@ -156,7 +156,7 @@ bool KytSdkEventHandlerMgr::write_all_data_to_peers() {
     if (!connection.has_frames()) return;
     if (!connection.is_valid() && connection.may_reconnect()) reconnect(connection);
     connection.write_all_data_to_peer();
-    if (!connection.is_valid() && connection.has_frames()) all_under_way = false;
+    if (connection.waits_for_time()) all_under_way = false;
     if (connection.proxy_type() == kDataProxy) bytes_waiting += connection.bytes_waiting();
   });
   bytes_waiting_ = bytes_waiting;

@@ -68,7 +68,8 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
 
   // Sends the frames that the connections have taken. A closed connection with frames connects
   // again, and one that has tried for too long tries another host. Returns false if a connection
-  // with frames is still closed, since its last try was just before: call this again soon.
+  // with frames is still closed, since its last try was just before, or if it holds them back: call
+  // this again soon.
   bool write_all_data_to_peers();
 
   // Calls read_on() of all connections. Returns false if one has returned false.

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cerrno>
+#include <chrono>
 
 #include "commlib/qollib/net/reactor.h"
 #include "commlib/qollib/os/error_number.h"
@@ -31,6 +32,11 @@ const QOL_Time_Value kLongestWait(60);
 
 const QOL_Time_Value kLongestConnect(3);
 const QOL_Time_Value kLongSearch(10);
+
+// A load balancer lets connections in even if nothing serves behind it, and hangs up a moment
+// later. So a new connection gets no frames in this time. It is real time, also in a test that has
+// a clock of its own: the test would have to move that clock for each connection.
+constexpr std::chrono::milliseconds kTrial(100);
 
 std::atomic<KytSdkTCPEventHandler::LossListener> loss_listener{nullptr};
 
@@ -136,6 +142,7 @@ int32_t KytSdkTCPEventHandler::process_connect_register() {
                   remote_.port(), get_handle());
   status_ = kConnected;
   first_try_.reset();
+  trial_end_ = std::chrono::steady_clock::now() + kTrial;
   if (proxy_type_ == kDataProxy) KytSdkFramework::set_frame_init_network_status(0);
   return 0;
 }
@@ -188,6 +195,7 @@ int32_t KytSdkTCPEventHandler::read_data_from_tcp() {
     SDK_LOG_LIMITED(kLogError, "handler(%d) closed by peer, peer ip: %s, port: %d", get_handle(),
                     remote_.ip_text().c_str(), remote_.port());
     count(KytSdkStatId::kLinksClosedByPeer, proxy_type_);
+    note_break(0);
     return kPeerClosed;
   }
   const int error = errno;
@@ -257,7 +265,7 @@ size_t KytSdkTCPEventHandler::bytes_under_way() const {
 }
 
 bool KytSdkTCPEventHandler::is_blocked() const {
-  return has_frames() && (waits_to_write() || !is_status_normal());
+  return has_frames() && (waits_to_write() || is_new_);
 }
 
 std::optional<QOL_Time_Value> KytSdkTCPEventHandler::full_since() const {
@@ -283,6 +291,8 @@ int32_t KytSdkTCPEventHandler::write_all_data_to_peer() {
 }
 
 int32_t KytSdkTCPEventHandler::write_data_to_peer() {
+  is_new_ = is_new_ && std::chrono::steady_clock::now() < trial_end_;
+  if (is_new_) return 0;
   while (!queue_.empty()) {
     std::array<iovec, 16> parts;
     const int count_of_parts = queue_.next_bytes(parts);
@@ -308,11 +318,12 @@ int32_t KytSdkTCPEventHandler::write_data_to_peer() {
 
 // ---- Closing
 
-// `error` is why the connection ends, or why it couldn't be made.
+// `error` is why the connection ends, or why it couldn't be made. 0 means that the peer has closed
+// it.
 void KytSdkTCPEventHandler::note_break(int error) {
   if (error == QOL_OS::kTimedOut || error == EHOSTUNREACH)
     KytSdkProxyAddresses::instance().note_silence(remote_ip());
-  if (!is_status_normal() || proxy_type_ != kDataProxy) return;
+  if (is_new_ || proxy_type_ != kDataProxy) return;  // nothing was sent on it
   if (const auto tell = loss_listener.load()) tell(std::nullopt);
 }
 
@@ -336,6 +347,7 @@ void KytSdkTCPEventHandler::close_socket() {
     socket_.close();
   }
   status_ = kClosed;
+  is_new_ = true;
   received_.clear();
 }
 

@@ -16,6 +16,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -35,9 +36,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   ~KytSdkTCPEventHandler() override;
 
   // Sets the function that is told of the frames that connections lose. It gets a frame's command,
-  // or nothing if a connection to the data proxy has ended with an error: the host's system may
-  // have taken frames that nobody has read. All connections share the function, which is called on
-  // the thread that uses them.
+  // or nothing if a connection to the data proxy has ended after it had sent frames: the host's
+  // system may have taken some that nobody has read. All connections share the function, which is
+  // called on the thread that uses them.
   using LossListener = void (*)(std::optional<uint32_t> command);
   static void set_loss_listener(LossListener lost);
 
@@ -82,6 +83,10 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether there are frames to send, but none can be sent now.
   bool is_blocked() const;
 
+  // Whether frames wait only for time to pass, since the connection is closed or new. No event
+  // tells when they can leave: call write_all_data_to_peer() again soon.
+  bool waits_for_time() const { return has_frames() && status_ != kConnecting && is_new_; }
+
   // Returns the uptime since which the system has taken no frames for this peer, if that is so.
   std::optional<QOL_Time_Value> full_since() const;
 
@@ -125,6 +130,12 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   std::optional<QOL_Time_Value> first_try_;  // the uptime of the first try since it last stood
   QOL_Time_Value last_try_;                  // the uptime at which it last began to connect
   QOL_Time_Value full_since_;                // see full_since()
+
+  // Whether nothing was sent on this connection yet. If is_blocked() looked at the clock instead, a
+  // frame could be lost between trial_end_ and the next try to send.
+  bool is_new_ = true;
+  std::chrono::steady_clock::time_point trial_end_;
+
   QOL_Tcp_Socket socket_;
   KytSdkBufItem received_;
   SendQueue queue_;

@@ -1,0 +1,79 @@
+// One connection, without the I/O thread.
+#include "derivuz/kyt_sdk/link/connection/proxy_connection.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <functional>
+
+#include "commlib/qollib/net/select_reactor.h"
+#include "derivuz/kyt_sdk/link/address/proxy.h"
+#include "testing/eventually.h"
+#include "testing/hand_moved_clock.h"
+#include "testing/network/loopback_tcp.h"
+
+namespace kyt_sdk_impl {
+namespace {
+
+using std::chrono::milliseconds;
+
+class ProxyConnection : public testing::Test {
+ protected:
+  ~ProxyConnection() override { KytSdkTCPEventHandler::set_loss_listener(nullptr); }
+
+  // Sends and receives until this has happened.
+  bool work_until(const std::function<bool()>& happened) {
+    return eventually([&] {
+      QOL_Time_Value timeout;
+      int ready_count = 0;
+      reactor_.handle_events(&timeout, &ready_count);
+      if (connection_.has_frames()) connection_.write_all_data_to_peer();
+      return happened();
+    });
+  }
+
+  // Connects to proxy_, and returns its end of the connection.
+  LoopbackSocket connect() {
+    EXPECT_EQ(connection_.reconnect_to(proxy_.address().ip_text()), 0);
+    EXPECT_TRUE(work_until([&] { return connection_.is_status_normal(); }));
+    return proxy_.accept();
+  }
+
+  bool ends() {
+    return work_until([&] { return !connection_.is_valid(); });
+  }
+
+  HandMovedClock clock_;
+  LoopbackListener proxy_{9000};
+  QOL_Select_Reactor reactor_;
+  KytSdkBufMemPool pool_;
+  KytSdkTCPEventHandler connection_{kDataProxy, &reactor_, pool_};
+};
+
+// A load balancer lets connections in though nothing serves behind it, and hangs up a moment later.
+TEST_F(ProxyConnection, SendsNothingInItsFirstMoment) {
+  static int possible_losses;
+  possible_losses = 0;
+  KytSdkTCPEventHandler::set_loss_listener([](auto command) { possible_losses += !command; });
+  connect();
+  ASSERT_TRUE(ends());
+  EXPECT_EQ(possible_losses, 0);
+
+  LightFrameHead frame[2];
+  frame[0].frame_len_ = sizeof(frame);
+  ASSERT_EQ(connection_.process_send_data(frame[0], clock_.uptime()), 0);
+  const auto start = std::chrono::steady_clock::now();
+  {
+    LoopbackSocket peer = connect();
+    ASSERT_TRUE(work_until([&] { return !connection_.has_frames(); }));
+    EXPECT_GE(std::chrono::steady_clock::now() - start, milliseconds(100));
+    char bytes[sizeof(frame)];
+    QOL_Time_Value timeout(kTestPatience);
+    EXPECT_EQ(peer.recv_n(bytes, sizeof(bytes), &timeout), ssize_t{sizeof(bytes)});
+  }
+  ASSERT_TRUE(ends());
+  EXPECT_EQ(possible_losses, 1);
+}
+
+}  // namespace
+}  // namespace kyt_sdk_impl
