@@ -1,6 +1,6 @@
 // Traffic while a part of the backend fails: one of its hosts, one of its proxies, or all of it for
 // a moment. Clients' packets may be lost then, but no message that a player joins or leaves, unless
-// it has waited for a minute, and no punishment.
+// it has waited for a minute or was sent just after a line was cut, and no punishment.
 #include <algorithm>
 #include <atomic>
 #include <functional>
@@ -20,6 +20,12 @@ namespace {
 
 using std::chrono::seconds;
 using namespace commands;
+
+std::vector<std::string> numbers(int count) {
+  std::vector<std::string> all;
+  for (int i = 0; i < count; ++i) all.push_back(std::to_string(i));
+  return all;
+}
 
 class PartialFailure : public Traffic {
  protected:
@@ -107,6 +113,19 @@ class PartialFailure : public Traffic {
     return eventually([&] { return try_to_send(uin, body, kAddUser) == 0; });
   }
 
+  // A player joins once a second while the host confirms nothing.
+  static constexpr int kJoins = 20;
+  void join_while_silent(StandInBackend& host, HandMovedClock& clock) {
+    ASSERT_TRUE(eventually(all_connected));
+    host.stop_reading(true);
+    for (int i = 0; i < 4; ++i) send(1, std::string(60'000, 'x'));  // more than the host takes
+    for (const auto& number : numbers(kJoins)) {
+      clock.advance(seconds(1));
+      ASSERT_TRUE(join(1, number));
+      ASSERT_TRUE(eventually([] { return KytSdkBusMgr::instance().is_send_bus_empty(); }));
+    }
+  }
+
   // Sends long frames with this command until the player's connection has no more room for them,
   // and one is lost. After each of them, the player joins again; `joined` gets the bodies of these
   // messages. Returns false if the pipe has no room for such a message.
@@ -127,12 +146,6 @@ class PartialFailure : public Traffic {
     return true;
   }
 };
-
-std::vector<std::string> numbers(int count) {
-  std::vector<std::string> all;
-  for (int i = 0; i < count; ++i) all.push_back(std::to_string(i));
-  return all;
-}
 
 TEST_F(PartialFailure, OfAHostThatIsDeadCostsThreeSecondsOnce) {
   const SilentAddress dead(9000);
@@ -191,6 +204,46 @@ TEST_F(PartialFailure, OfAllHostsLosesWhatHasWaitedForAMinute) {
   backend_.start();
   clock.advance(seconds(1));
   EXPECT_EQ(received(kAddUser, 100), std::vector<std::string>(100, "in time"));
+}
+
+// The system takes frames for a silent host, and throws them away when it gives the host up.
+TEST_F(PartialFailure, OfALineCostsOnlyTheFirstSeconds) {
+  HandMovedClock clock;
+  connections_ = 1;
+  StandInBackend silent;
+  {
+    const FixedResolver names({{"data.test", {silent.ip()}}});
+    start();
+  }
+  join_while_silent(silent, clock);
+  const FixedResolver names({{"data.test", {backend_.ip()}}});
+  KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
+  silent.stop();  // the system gives it up
+  std::vector<std::string> arrived;
+  ASSERT_TRUE(eventually([&] {
+    arrived = received(kAddUser, 1);
+    return !arrived.empty() && arrived.back() == numbers(kJoins).back();
+  }));
+  EXPECT_GE(arrived.size(), size_t{kJoins - 3});
+
+  join_while_silent(backend_, clock);
+  backend_.stop_reading(false);  // the line is back in time
+  auto expected = numbers(kJoins);
+  expected.insert(expected.begin(), arrived.begin(), arrived.end());
+  EXPECT_EQ(received(kAddUser, expected.size()), expected) << "once, and in their order";
+  EXPECT_EQ(backend_.wait_for_connections(0), 1u);
+}
+
+// The system goes on sending when the game has ended.
+TEST_F(PartialFailure, OfALineAtTheEndOfTheGameCostsNothingIfTheLineIsBack) {
+  HandMovedClock clock;
+  connections_ = 1;
+  start();
+  join_while_silent(backend_, clock);
+  ASSERT_GT(KytSdkEventHandlerMgr::instance().bytes_waiting(), 0u);
+  KytSdkIOTask::instance().finish();
+  backend_.stop_reading(false);
+  EXPECT_EQ(received(kAddUser, kJoins), numbers(kJoins));
 }
 
 // In each case, the four connections to the backend get stuck one after the other.

@@ -114,13 +114,17 @@ struct Server {
     clock.advance(5s);
   }
 
+  static void send(uint32_t length) {
+    using namespace kyt_sdk_impl::KytSdkCommSvc;
+    const std::string body(length, 'x');
+    send_pkg_to_backend(7, nullptr, body.data(), length, kBackendService, {20039, 0});
+  }
+
   // Sends again and again while the backend reads nothing.
   void send_in_vain_until_logged(const std::string& line) {
-    using namespace kyt_sdk_impl::KytSdkCommSvc;
     backend.stop_reading(true);
-    const std::string much(60'000, 'x');
     eventually([&] {
-      send_pkg_to_backend(7, nullptr, much.data(), 60'000, kBackendService, {20039, 0});
+      send(60'000);
       return has_logged(line);
     });
   }
@@ -277,6 +281,18 @@ const struct Trouble {
        eventually([&] {
          server.clock.advance(1s);  // the report of the token is given up after a minute
          return server.has_logged("send frame fail");
+       });
+     }},
+    {"has confirmed nothing for a second",
+     [](Server& server) {
+       server.start();
+       server.backend.wait_for_messages(1);
+       server.backend.stop_reading(true);
+       for (int i = 0; i < 4; ++i) server.send(60'000);  // more than the backend's host takes
+       eventually([&] {
+         server.clock.advance(1s);
+         server.send(1);
+         return server.has_logged("has confirmed nothing for a second");
        });
      }},
     {"proc called interval too long",

@@ -9,10 +9,11 @@
 // no connection to its proxy can send; otherwise it is lost. A perishable frame is also lost when
 // other frames need its room, or, when the game ends, its time.
 //
-// When a host has been silent for half a minute, the system ends the connections to it. Their
-// frames then go to another host, except those that are older than a minute. Connections avoid a
-// silent host for a minute: it may hang, and still let them in. But a connection that has tried the
-// others in vain for ten seconds tries all hosts in turn.
+// When a host has been silent for a second, frames for it wait. After half a minute of silence, the
+// system ends the connections to it. The frames then go to another host, except those that are
+// older than a minute. Connections avoid a silent host for a minute: it may hang, and still let
+// them in. But a connection that has tried the others in vain for ten seconds tries all hosts in
+// turn.
 //
 // The I/O thread adds connections, repairs them, and sends through them. Until it runs, the thread
 // that starts the link does so.
@@ -78,6 +79,9 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   // How many bytes of the frames that the connections have taken have yet to reach the proxies'
   // hosts.
   size_t bytes_under_way() const;
+
+  // Call this when the game ends: see KytSdkTCPEventHandler::hurry().
+  void hurry();
 
   // Removes perishable frames from the connections, so that all others can leave before the end.
   void drop_perishable_frames();

@@ -38,6 +38,11 @@ const QOL_Time_Value kLongSearch(10);
 // a clock of its own: the test would have to move that clock for each connection.
 constexpr std::chrono::milliseconds kTrial(100);
 
+// The system takes all that is sent to a silent host, and throws it away after kLongestSilence. So
+// when the host has confirmed nothing for kPatience, the frames wait here.
+const QOL_Time_Value kPatience(1);
+const QOL_Time_Value kTimeBetweenLooks(0, 100'000);  // at what the host has confirmed
+
 std::atomic<KytSdkTCPEventHandler::LossListener> loss_listener{nullptr};
 
 void report_lost_frame(const LightFrameHead& head) {
@@ -265,11 +270,12 @@ size_t KytSdkTCPEventHandler::bytes_under_way() const {
 }
 
 bool KytSdkTCPEventHandler::is_blocked() const {
-  return has_frames() && (waits_to_write() || is_new_);
+  return has_frames() && (waits_to_write() || pause_ != kNoPause);
 }
 
 std::optional<QOL_Time_Value> KytSdkTCPEventHandler::full_since() const {
-  return waits_to_write() ? std::optional(full_since_) : std::nullopt;
+  if (waits_to_write()) return full_since_;
+  return has_frames() && pause_ == kSilentHost ? std::optional(last_sign_) : std::nullopt;
 }
 
 int KytSdkTCPEventHandler::handle_output() {
@@ -290,10 +296,25 @@ int32_t KytSdkTCPEventHandler::write_all_data_to_peer() {
   return kWriteFailed;
 }
 
+KytSdkTCPEventHandler::Pause KytSdkTCPEventHandler::reason_to_pause() {
+  if (pause_ == kNewConnection && std::chrono::steady_clock::now() < trial_end_)
+    return kNewConnection;
+  if (game_ends_) return kNoPause;  // the system goes on sending when the process has ended
+  const QOL_Time_Value now = QOL_OS::get_uptime();
+  if (now - last_sign_ >= kTimeBetweenLooks) {
+    const size_t unconfirmed = QOL_OS::bytes_not_received(get_handle());
+    if (unconfirmed == 0 || unconfirmed < unconfirmed_) last_sign_ = now;
+    unconfirmed_ = unconfirmed;
+  }
+  if (now - last_sign_ < kPatience) return kNoPause;
+  SDK_LOG_LIMITED(kLogError, "%s has confirmed nothing for a second, so what is sent to it waits",
+                  remote_ip().c_str());
+  return kSilentHost;
+}
+
 int32_t KytSdkTCPEventHandler::write_data_to_peer() {
-  is_new_ = is_new_ && std::chrono::steady_clock::now() < trial_end_;
-  if (is_new_) return 0;
-  while (!queue_.empty()) {
+  pause_ = reason_to_pause();
+  while (!queue_.empty() && pause_ == kNoPause) {
     std::array<iovec, 16> parts;
     const int count_of_parts = queue_.next_bytes(parts);
     const ssize_t sent = QOL_OS::sendv(get_handle(), parts.data(), count_of_parts);
@@ -312,8 +333,11 @@ int32_t KytSdkTCPEventHandler::write_data_to_peer() {
       return kSendError;
     }
     queue_.remove_sent(static_cast<size_t>(sent));
+    unconfirmed_ += static_cast<size_t>(sent);
   }
-  return has_frames() == waits_to_write() ? 0 : watch(WRITE_MASK, has_frames());
+  // During a pause, the socket may be writable, and the reactor would tell so again and again.
+  const bool is_full = has_frames() && pause_ == kNoPause;
+  return is_full == waits_to_write() ? 0 : watch(WRITE_MASK, is_full);
 }
 
 // ---- Closing
@@ -323,7 +347,7 @@ int32_t KytSdkTCPEventHandler::write_data_to_peer() {
 void KytSdkTCPEventHandler::note_break(int error) {
   if (error == QOL_OS::kTimedOut || error == EHOSTUNREACH)
     KytSdkProxyAddresses::instance().note_silence(remote_ip());
-  if (is_new_ || proxy_type_ != kDataProxy) return;  // nothing was sent on it
+  if (pause_ == kNewConnection || proxy_type_ != kDataProxy) return;  // nothing was sent on it
   if (const auto tell = loss_listener.load()) tell(std::nullopt);
 }
 
@@ -347,7 +371,7 @@ void KytSdkTCPEventHandler::close_socket() {
     socket_.close();
   }
   status_ = kClosed;
-  is_new_ = true;
+  pause_ = kNewConnection;
   received_.clear();
 }
 

@@ -30,7 +30,10 @@
 
 namespace kyt_sdk_impl {
 
-class KytSdkTCPEventHandler : public QOL_Event_Handler {
+// A connection has cache lines of its own. Otherwise, the buffer in which a game's thread packs
+// frames could begin in the connection's last line, and that thread and the I/O thread would slow
+// each other down.
+class alignas(64) KytSdkTCPEventHandler : public QOL_Event_Handler {
  public:
   KytSdkTCPEventHandler(uint32_t proxy_type, QOL_Reactor* reactor, KytSdkBufMemPool& pool);
   ~KytSdkTCPEventHandler() override;
@@ -65,6 +68,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether it has tried to connect for ten seconds, in vain.
   bool has_tried_for_long() const;
 
+  // Call this when the game ends: from then on, the connection sends also to a silent host.
+  void hurry() { game_ends_ = true; }
+
   // Takes a frame into the queue, and may send some. Returns 0, kNoPoolBuffer if there is no room
   // for the frame, or kWriteFailed if the connection has just broken: the frame is then in the
   // queue.
@@ -83,11 +89,15 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether there are frames to send, but none can be sent now.
   bool is_blocked() const;
 
-  // Whether frames wait only for time to pass, since the connection is closed or new. No event
-  // tells when they can leave: call write_all_data_to_peer() again soon.
-  bool waits_for_time() const { return has_frames() && status_ != kConnecting && is_new_; }
+  // Whether frames wait only for time to pass, since the connection is closed or new, or since the
+  // peer's host is silent. No event tells when they can leave: call write_all_data_to_peer() again
+  // soon.
+  bool waits_for_time() const {
+    return has_frames() && status_ != kConnecting && pause_ != kNoPause;
+  }
 
-  // Returns the uptime since which the system has taken no frames for this peer, if that is so.
+  // Returns the uptime since which frames wait because the system takes none for this peer, or
+  // because the peer's host is silent, if that is so.
   std::optional<QOL_Time_Value> full_since() const;
 
   // Sends as many frames as the system takes. The reactor sends the rest later. Returns 0, or
@@ -111,6 +121,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
  private:
   enum Status : uint8_t { kClosed, kConnecting, kConnected };
 
+  // Why frames wait, though the system may have room for them.
+  enum Pause : uint8_t { kNoPause, kNewConnection, kSilentHost };
+
   int32_t connect_server();
   void set_up_socket();
   int32_t process_connect_register();
@@ -119,6 +132,7 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   int32_t process_received_frames();
   void push_received_frame(const LightFrameHead& head);
   void note_break(int error);
+  Pause reason_to_pause();
   int32_t write_data_to_peer();
   bool waits_to_write() const { return event_mask() & WRITE_MASK; }
   void close_socket();
@@ -131,10 +145,14 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   QOL_Time_Value last_try_;                  // the uptime at which it last began to connect
   QOL_Time_Value full_since_;                // see full_since()
 
-  // Whether nothing was sent on this connection yet. If is_blocked() looked at the clock instead, a
-  // frame could be lost between trial_end_ and the next try to send.
-  bool is_new_ = true;
-  std::chrono::steady_clock::time_point trial_end_;
+  // As the last try to send has found it, or kNewConnection if there was none on this connection.
+  // If is_blocked() looked at the clock instead, a frame could be lost between the end of a pause
+  // and the next try.
+  Pause pause_ = kNewConnection;
+  std::chrono::steady_clock::time_point trial_end_;  // when the connection is no longer new
+  QOL_Time_Value last_sign_;  // the uptime at which the peer's host was last seen to confirm bytes
+  size_t unconfirmed_ = 0;  // how many bytes it had not confirmed at the last look, and those since
+  bool game_ends_ = false;
 
   QOL_Tcp_Socket socket_;
   KytSdkBufItem received_;
