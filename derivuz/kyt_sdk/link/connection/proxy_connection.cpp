@@ -32,11 +32,15 @@ const QOL_Time_Value kLongestWait(60);
 
 const QOL_Time_Value kLongestConnect(3);
 const QOL_Time_Value kLongSearch(10);
+const QOL_Time_Value kPauseAfterLongSearch(1);
 
 // A load balancer lets connections in even if nothing serves behind it, and hangs up a moment
 // later. So a new connection gets no frames in this time. It is real time, also in a test that has
 // a clock of its own: the test would have to move that clock for each connection.
 constexpr std::chrono::milliseconds kTrial(100);
+
+// A connection that has ended earlier was made in vain.
+const QOL_Time_Value kShortestUse(1);
 
 // The system takes all that is sent to a silent host, and throws it away after kLongestSilence. So
 // when the host has confirmed nothing for kPatience, the frames wait here.
@@ -91,7 +95,8 @@ int32_t KytSdkTCPEventHandler::reconnect_to(const std::string& ip) {
 }
 
 bool KytSdkTCPEventHandler::may_reconnect() const {
-  return QOL_OS::get_uptime() - last_try_ >= kPauseBetweenTries;
+  const bool rarely = has_tried_for_long() && !game_ends_;
+  return QOL_OS::get_uptime() - last_try_ >= (rarely ? kPauseAfterLongSearch : kPauseBetweenTries);
 }
 
 bool KytSdkTCPEventHandler::is_connect_overdue() const {
@@ -146,7 +151,6 @@ int32_t KytSdkTCPEventHandler::process_connect_register() {
   SDK_LOG_LIMITED(kLogInfo, "connect to %s:%d success with handler(%d)", remote_.ip_text().c_str(),
                   remote_.port(), get_handle());
   status_ = kConnected;
-  first_try_.reset();
   trial_end_ = std::chrono::steady_clock::now() + kTrial;
   if (proxy_type_ == kDataProxy) KytSdkFramework::set_frame_init_network_status(0);
   return 0;
@@ -370,6 +374,7 @@ void KytSdkTCPEventHandler::close_socket() {
     reactor()->remove_handler(this, false);
     socket_.close();
   }
+  if (is_status_normal() && QOL_OS::get_uptime() - last_try_ >= kShortestUse) first_try_.reset();
   status_ = kClosed;
   pause_ = kNewConnection;
   received_.clear();

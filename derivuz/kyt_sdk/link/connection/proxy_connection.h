@@ -56,7 +56,8 @@ class alignas(64) KytSdkTCPEventHandler : public QOL_Event_Handler {
   // one. Does nothing if the connection isn't closed. Returns 0, or why it can't begin.
   int32_t reconnect_to(const std::string& ip);
 
-  // A proxy that refuses connections is asked only ten times a second.
+  // A proxy that refuses connections is asked only ten times a second, and after ten seconds only
+  // once a second, unless the game ends.
   static const QOL_Time_Value kPauseBetweenTries;
 
   // Whether the last try to connect was long enough ago.
@@ -65,10 +66,12 @@ class alignas(64) KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether it has waited for this host for so long that another one should be tried.
   bool is_connect_overdue() const;
 
-  // Whether it has tried to connect for ten seconds, in vain.
+  // Whether it has tried to connect for ten seconds, in vain. That is also so if each connection
+  // has ended within a second.
   bool has_tried_for_long() const;
 
-  // Call this when the game ends: from then on, the connection sends also to a silent host.
+  // Call this when the game ends. Little time is left then, so the connection tries more often, and
+  // sends also to a silent host.
   void hurry() { game_ends_ = true; }
 
   // Takes a frame into the queue, and may send some. Returns 0, kNoPoolBuffer if there is no room
@@ -141,7 +144,7 @@ class alignas(64) KytSdkTCPEventHandler : public QOL_Event_Handler {
   std::atomic<Status> status_{kClosed};
   QOL_Sockaddr_In remote_;
   bool has_remote_ = false;
-  std::optional<QOL_Time_Value> first_try_;  // the uptime of the first try since it last stood
+  std::optional<QOL_Time_Value> first_try_;  // the uptime of the first try since one has lasted
   QOL_Time_Value last_try_;                  // the uptime at which it last began to connect
   QOL_Time_Value full_since_;                // see full_since()
 

@@ -1,4 +1,4 @@
-// One connection, without the I/O thread.
+// One connection, without the I/O thread: how often it tries, and what it says of lost frames.
 #include "derivuz/kyt_sdk/link/connection/proxy_connection.h"
 
 #include <gtest/gtest.h>
@@ -16,6 +16,7 @@ namespace kyt_sdk_impl {
 namespace {
 
 using std::chrono::milliseconds;
+using std::chrono::seconds;
 
 class ProxyConnection : public testing::Test {
  protected:
@@ -49,6 +50,45 @@ class ProxyConnection : public testing::Test {
   KytSdkBufMemPool pool_;
   KytSdkTCPEventHandler connection_{kDataProxy, &reactor_, pool_};
 };
+
+TEST_F(ProxyConnection, TriesOnceASecondAfterTenSecondsInVain) {
+  const LoopbackAddress nobody(9000);
+  const auto refused = [&] { connection_.reconnect_to(nobody.address().ip_text()); };
+  const struct {
+    const char* behaviour;
+    std::function<void()> try_in_vain;
+  } kCases[] = {
+      {"the host refuses", refused},
+      {"a load balancer hangs up, since nothing serves behind it", [&] { connect(); }},
+      {"the host refuses after a connection that has lasted", refused},
+  };
+  const auto pause = [&] {
+    constexpr milliseconds kStep(50);
+    milliseconds time{0};
+    for (; !connection_.may_reconnect(); time += kStep) clock_.advance(kStep);
+    return time;
+  };
+  for (const auto& [behaviour, try_in_vain] : kCases) {
+    SCOPED_TRACE(behaviour);
+    for (const int expected : {100, 1000}) {
+      try_in_vain();
+      ASSERT_TRUE(ends());
+      EXPECT_EQ(pause().count(), expected);
+      clock_.advance(seconds(10));
+    }
+    const LoopbackSocket lasts = connect();
+    clock_.advance(seconds(1));
+    connection_.handle_close();
+  }
+
+  refused();
+  ASSERT_TRUE(ends());
+  clock_.advance(seconds(10));
+  refused();
+  ASSERT_TRUE(ends());
+  connection_.hurry();
+  EXPECT_EQ(pause().count(), 100) << "the game ends";
+}
 
 // A load balancer lets connections in though nothing serves behind it, and hangs up a moment later.
 TEST_F(ProxyConnection, SendsNothingInItsFirstMoment) {
