@@ -3,7 +3,7 @@
 //
 // It sleeps until a socket is ready, or until a thread that sends a frame wakes it. So frames leave
 // at once. It also wakes once a second, to see whether closed connections are to be repaired, and
-// more often while frames wait for a closed connection, or for room in the receive pipe.
+// more often while frames wait until a connection can take them, or the receive pipe.
 #pragma once
 
 #include <atomic>

@@ -7,7 +7,8 @@
 //
 // A frame that waits in the pipe holds up all frames behind it. So it waits there only as long as
 // no connection to its proxy can send; otherwise it is lost. A perishable frame is also lost when
-// other frames need its room, or, when the game ends, its time.
+// other frames need its room. It is lost, too, if it still waits at the end of the game and would
+// keep other frames from leaving in time.
 //
 // When a host has been silent for a second, frames for it wait. After half a minute of silence, the
 // system ends the connections to it. The frames then go to another host, except those that are
