@@ -13,8 +13,9 @@ namespace {
 
 // Each thread packs frames in a buffer of its own, so no thread waits for another one. The buffer
 // is on the heap: thread-local variables take a part of a thread's stack, and a game's threads may
-// have small ones.
-struct PackingBuffer {
+// have small ones. It has cache lines of its own: otherwise, what the I/O thread writes beside it
+// would slow the game's thread down.
+struct alignas(64) PackingBuffer {
   uint8_t bytes[kLongestFrame];
 };
 

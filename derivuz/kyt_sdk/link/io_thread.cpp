@@ -95,7 +95,6 @@ int32_t KytSdkIOTask::svc() {
 // it gives up perishable frames, so that the others get through. Frames are also received
 // meanwhile: a peer that can't write its answers may stop reading.
 void KytSdkIOTask::send_last_frames() {
-  KytSdkEventHandlerMgr::instance().hurry();
   const std::chrono::nanoseconds half = patience_.load() / 2;
   const auto half_time = std::chrono::steady_clock::now() + half;
   for (;;) {

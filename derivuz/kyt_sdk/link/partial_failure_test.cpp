@@ -5,6 +5,7 @@
 #include <atomic>
 #include <functional>
 #include <future>
+#include <optional>
 #include <string>
 #include <thread>
 #include <vector>
@@ -116,7 +117,9 @@ class PartialFailure : public Traffic {
   // A player joins once a second while the host confirms nothing.
   static constexpr int kJoins = 20;
   void join_while_silent(StandInBackend& host, HandMovedClock& clock) {
-    ASSERT_TRUE(eventually(all_connected));
+    const size_t heard = host.wait_for_messages(0).size() + 1;
+    send(1, "hello");
+    ASSERT_EQ(host.wait_for_messages(heard).size(), heard);  // the connection is no longer new
     host.stop_reading(true);
     for (int i = 0; i < 4; ++i) send(1, std::string(60'000, 'x'));  // more than the host takes
     for (const auto& number : numbers(kJoins)) {
@@ -145,6 +148,8 @@ class PartialFailure : public Traffic {
     }
     return true;
   }
+
+  std::optional<Running> game_{std::in_place};
 };
 
 TEST_F(PartialFailure, OfAHostThatIsDeadCostsThreeSecondsOnce) {
@@ -241,7 +246,9 @@ TEST_F(PartialFailure, OfALineAtTheEndOfTheGameCostsNothingIfTheLineIsBack) {
   start();
   join_while_silent(backend_, clock);
   ASSERT_GT(KytSdkEventHandlerMgr::instance().bytes_waiting(), 0u);
-  KytSdkIOTask::instance().finish();
+  game_.reset();
+  // A moment later, the backend's system would confirm a few bytes more.
+  KytSdkIOTask::instance().finish(std::chrono::milliseconds(20));
   backend_.stop_reading(false);
   EXPECT_EQ(received(kAddUser, kJoins), numbers(kJoins));
 }

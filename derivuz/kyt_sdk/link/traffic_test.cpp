@@ -18,12 +18,6 @@ namespace {
 
 using namespace commands;
 
-// The game has started the library, and hasn't released it yet.
-struct Running {
-  Running() { KytSdkFramework::set_init_succ(true); }
-  ~Running() { KytSdkFramework::set_init_succ(false); }
-};
-
 TEST_F(Traffic, OfEachPlayerArrivesWholeOnceAndInOrder) {
   constexpr int kThreads = 8, kPlayers = 5, kFrames = 1000;
   echo();

@@ -175,10 +175,6 @@ size_t KytSdkEventHandlerMgr::bytes_under_way() const {
   return sum;
 }
 
-void KytSdkEventHandlerMgr::hurry() {
-  for_each([](Connection& connection) { connection.hurry(); });
-}
-
 void KytSdkEventHandlerMgr::drop_perishable_frames() {
   for_each([](Connection& connection) { connection.drop_perishable_frames(); });
 }

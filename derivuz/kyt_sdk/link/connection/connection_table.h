@@ -81,9 +81,6 @@ class KytSdkEventHandlerMgr : public QOL_NON_Copyable {
   // hosts.
   size_t bytes_under_way() const;
 
-  // Call this when the game ends: see KytSdkTCPEventHandler::hurry().
-  void hurry();
-
   // Removes perishable frames from the connections, so that all others can leave before the end.
   void drop_perishable_frames();
 

@@ -95,7 +95,7 @@ int32_t KytSdkTCPEventHandler::reconnect_to(const std::string& ip) {
 }
 
 bool KytSdkTCPEventHandler::may_reconnect() const {
-  const bool rarely = has_tried_for_long() && !game_ends_;
+  const bool rarely = has_tried_for_long() && KytSdkFramework::if_init_succ();
   return QOL_OS::get_uptime() - last_try_ >= (rarely ? kPauseAfterLongSearch : kPauseBetweenTries);
 }
 
@@ -303,7 +303,8 @@ int32_t KytSdkTCPEventHandler::write_all_data_to_peer() {
 KytSdkTCPEventHandler::Pause KytSdkTCPEventHandler::reason_to_pause() {
   if (pause_ == kNewConnection && std::chrono::steady_clock::now() < trial_end_)
     return kNewConnection;
-  if (game_ends_) return kNoPause;  // the system goes on sending when the process has ended
+  // When the game ends, the system goes on sending what it has taken, also after the process.
+  if (!KytSdkFramework::if_init_succ()) return kNoPause;
   const QOL_Time_Value now = QOL_OS::get_uptime();
   if (now - last_sign_ >= kTimeBetweenLooks) {
     const size_t unconfirmed = QOL_OS::bytes_not_received(get_handle());

@@ -30,10 +30,7 @@
 
 namespace kyt_sdk_impl {
 
-// A connection has cache lines of its own. Otherwise, the buffer in which a game's thread packs
-// frames could begin in the connection's last line, and that thread and the I/O thread would slow
-// each other down.
-class alignas(64) KytSdkTCPEventHandler : public QOL_Event_Handler {
+class KytSdkTCPEventHandler : public QOL_Event_Handler {
  public:
   KytSdkTCPEventHandler(uint32_t proxy_type, QOL_Reactor* reactor, KytSdkBufMemPool& pool);
   ~KytSdkTCPEventHandler() override;
@@ -69,10 +66,6 @@ class alignas(64) KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether it has tried to connect for ten seconds, in vain. That is also so if each connection
   // has ended within a second.
   bool has_tried_for_long() const;
-
-  // Call this when the game ends. Little time is left then, so the connection tries more often, and
-  // sends also to a silent host.
-  void hurry() { game_ends_ = true; }
 
   // Takes a frame into the queue, and may send some. Returns 0, kNoPoolBuffer if there is no room
   // for the frame, or kWriteFailed if the connection has just broken: the frame is then in the
@@ -155,7 +148,6 @@ class alignas(64) KytSdkTCPEventHandler : public QOL_Event_Handler {
   std::chrono::steady_clock::time_point trial_end_;  // when the connection is no longer new
   QOL_Time_Value last_sign_;  // the uptime at which the peer's host was last seen to confirm bytes
   size_t unconfirmed_ = 0;  // how many bytes it had not confirmed at the last look, and those since
-  bool game_ends_ = false;
 
   QOL_Tcp_Socket socket_;
   KytSdkBufItem received_;

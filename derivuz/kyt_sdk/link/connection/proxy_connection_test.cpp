@@ -7,6 +7,7 @@
 #include <functional>
 
 #include "commlib/qollib/net/select_reactor.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
 #include "testing/eventually.h"
 #include "testing/hand_moved_clock.h"
@@ -20,7 +21,11 @@ using std::chrono::seconds;
 
 class ProxyConnection : public testing::Test {
  protected:
-  ~ProxyConnection() override { KytSdkTCPEventHandler::set_loss_listener(nullptr); }
+  ProxyConnection() { KytSdkFramework::set_init_succ(true); }
+  ~ProxyConnection() override {
+    KytSdkFramework::set_init_succ(false);
+    KytSdkTCPEventHandler::set_loss_listener(nullptr);
+  }
 
   // Sends and receives until this has happened.
   bool work_until(const std::function<bool()>& happened) {
@@ -86,7 +91,7 @@ TEST_F(ProxyConnection, TriesOnceASecondAfterTenSecondsInVain) {
   clock_.advance(seconds(10));
   refused();
   ASSERT_TRUE(ends());
-  connection_.hurry();
+  KytSdkFramework::set_init_succ(false);
   EXPECT_EQ(pause().count(), 100) << "the game ends";
 }
 

@@ -30,6 +30,12 @@ namespace kyt_sdk_impl {
 
 inline constexpr int kConnections = 3;
 
+// The game has started the library, and hasn't released it yet.
+struct Running {
+  Running() { KytSdkFramework::set_init_succ(true); }
+  ~Running() { KytSdkFramework::set_init_succ(false); }
+};
+
 class Traffic : public testing::Test {
  protected:
   // Starts the link. Before that, the test sets up backend_: what it answers, or that it isn't
