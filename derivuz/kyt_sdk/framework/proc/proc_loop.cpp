@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <utility>
 
 #include "commlib/qollib/os/process.h"
@@ -39,6 +40,7 @@ struct Memory {
   int64_t last_wall_time = 0;
   int64_t last_pass = 0;  // uptime in milliseconds
   int64_t last_keepalive = 0;
+  QOL_Time_Value last_frames;  // the uptime at which the last pass began to take frames
 };
 
 Memory& memory() {
@@ -47,6 +49,8 @@ Memory& memory() {
 }
 
 std::atomic<void (*)()> user_status_check{nullptr};
+
+thread_local bool is_own_thread = false;
 
 // Whether `seconds` have passed since `*last`, or the clock was set back to before `*last`. 0
 // counts as 1: the work would otherwise be done in each pass.
@@ -76,15 +80,27 @@ void do_what_is_due(int64_t now) {
   if (is_due(now, 60, &memory().last_minute)) hot_update_changed_key_param();
 }
 
+// Returns how long a pass may take frames, also beyond its budget. Each packet of a single client
+// can bring 64 frames. If passes were too short for them, everybody's punishments would wait behind
+// them. On a thread of the game, this is a fifth of the time since the last pass, but at least a
+// millisecond and at most 20. On the library's own thread, which holds up no game, it is always 20.
+std::chrono::microseconds time_for_frames(QOL_Time_Value now) {
+  using std::chrono::milliseconds;
+  constexpr milliseconds kLeast(1), kMost(20);
+  const QOL_Time_Value since_last = now - std::exchange(memory().last_frames, now);
+  if (is_own_thread) return kMost;
+  return std::clamp<std::chrono::microseconds>(since_last.duration() / 5, kLeast, kMost);
+}
+
 // The budget protects a game whose callbacks are slow. If they are quick, the pass goes on beyond
 // it. Otherwise, frames would wait until the pipe is full, and later ones would be lost.
 //
 // What the library itself tells clients takes turns with the frames. A client can cause thousands
 // of such packets, and would otherwise hold up everybody's punishments.
 void proc_recv_server_data() {
-  static constexpr QOL_Time_Value kMillisecond(0, 1000);
   const QOL_Time_Value start = QOL_OS::get_uptime();
-  const auto is_quick = [start] { return QOL_OS::get_uptime() - start < kMillisecond; };
+  const QOL_Time_Value end = start + QOL_Time_Value(time_for_frames(start));
+  const auto is_quick = [end] { return QOL_OS::get_uptime() < end; };
   const uint32_t budget = memory().frame_budget.get_max_recv_pkg_per_time(
       start.duration(), get_max_proc_pkg_per_second());
   auto& handler = KytSdkServerMsgHandler::instance();
@@ -161,6 +177,8 @@ int32_t proc(const QOL_Time_Value* now) {
 }
 
 void set_user_status_check(void (*check)()) { user_status_check = check; }
+
+void mark_own_thread() { is_own_thread = true; }
 
 int32_t proc_with_lock() { return proc(nullptr); }
 

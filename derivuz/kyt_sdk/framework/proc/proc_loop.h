@@ -19,6 +19,10 @@ int32_t proc(const QOL_Time_Value* now);
 // Does the same as proc(nullptr).
 int32_t proc_with_lock();
 
+// Tells that the calling thread is the library's own. Its passes hold up no game, so they take the
+// backend's messages for longer.
+void mark_own_thread();
+
 // Sets a function that each pass calls. interface/ sets the one that forgets silent players of the
 // C++ object, since the framework can't call interface/ by itself.
 void set_user_status_check(void (*check)());

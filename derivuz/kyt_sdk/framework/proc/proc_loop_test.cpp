@@ -134,17 +134,34 @@ TEST_F(ProcLoop, TakesNoMoreOfABurstWhenTheClockIsSetForward) {
 }
 
 // From the sixth minute on, this budget would let a thousand frames a second through. The others
-// would wait until the pipe is full, and then be lost.
-TEST_F(ProcLoop, ExceedsItsBudgetForAMillisecond) {
-  in_fresh_process([this] {
+// would wait until the pipe is full, and then be lost. One client can have the backend send more.
+TEST_F(ProcLoop, ExceedsItsBudgetForAFifthOfTheTime) {
+  using std::chrono::microseconds;
+  const struct {
+    const char* behaviour;
+    microseconds since_last_pass, callback;
+    size_t taken;
+    bool own_thread = false;
+  } kCases[] = {
+      {"the budget protects a slow game", milliseconds(1), milliseconds(1), 100},
+      {"at least a millisecond", milliseconds(1), microseconds(5), 200},
+      {"30 passes a second", microseconds(33'330), microseconds(6), 1111},
+      {"at most 20 milliseconds", milliseconds(400), microseconds(5), 4000},
+      {"the library's own thread holds up no game", milliseconds(5), microseconds(5), 4000, true},
+  };
+  in_fresh_process([&] {
     for (int i = 0; i < 3000; ++i) {  // ten passes a second, so each may take a hundred frames
       clock_.advance(milliseconds(100));
       pass();
     }
-    for (int i = 0; i < 5000; ++i) receive_message(commands::kPunishClient, "x");
-    EXPECT_EQ(taken_by_a_pass(milliseconds(1)), 100u) << "the budget protects a slow game";
-    EXPECT_EQ(taken_by_a_pass(std::chrono::microseconds(2)), 500u);
-    EXPECT_EQ(taken_by_a_pass(std::chrono::microseconds(0)), 4400u);
+    for (const auto& c : kCases) {
+      if (c.own_thread) KytSdkFramework::mark_own_thread();
+      pass();
+      clock_.advance(c.since_last_pass);
+      for (int i = 0; i < 5000; ++i) receive_message(commands::kPunishClient, "x");
+      EXPECT_EQ(taken_by_a_pass(c.callback), c.taken) << c.behaviour;
+      EXPECT_EQ(taken_by_a_pass(microseconds(0)), 5000 - c.taken) << "the rest";
+    }
   });
 }
 

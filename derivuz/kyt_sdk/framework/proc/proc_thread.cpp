@@ -84,6 +84,7 @@ bool KytSdkFrameworkProcTask::wait_for(std::chrono::microseconds time) {
 
 int32_t KytSdkFrameworkProcTask::svc() {
   QOL_OS::take_collectors_signals();
+  KytSdkFramework::mark_own_thread();
   SDK_LOG(kLogInfo, "framework proc thread started");
   std::chrono::microseconds rest(0);
   while (wait_for(rest)) {
