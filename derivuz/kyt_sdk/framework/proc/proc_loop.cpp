@@ -108,7 +108,8 @@ void proc_recv_server_data() {
     if (!if_init_succ()) return;  // a callback may release the library
     const bool has_sent = KytSdkCommSvc::send_waiting_data();
     if (!if_init_succ()) return;
-    const int32_t result = handler.proc_received_server_msg();
+    // An exception of a callback costs only its own frame.
+    const int32_t result = guarded([&] { return handler.proc_received_server_msg(); }, 0);
     if (result == kNoFrameLeft && !has_sent) return;
     if (result != 0 && result != kNoFrameLeft)
       SDK_LOG_LIMITED(kLogError, "fail to fetch frame and process, ret: %d", result);

@@ -165,6 +165,19 @@ TEST_F(ProcLoop, ExceedsItsBudgetForAFifthOfTheTime) {
   });
 }
 
+TEST_F(ProcLoop, LosesOnlyTheFrameWhoseCallbackThrows) {
+  RecordingPlugin game(KytSdkPluginId::kUserControl);
+  KytSdkPluginMgr::instance().activate_plugin(2, nullptr, nullptr);
+  game.on_frame = [](const ServerMsgFrame& message) {
+    if (message.frame->appdata().empty()) throw std::exception();
+  };
+  game.calls();
+  for (const char* body : {"one", "", "two", ""}) receive_message(commands::kPunishClient, body);
+  pass();
+  const std::string frame = "server " + std::to_string(commands::kPunishClient);
+  EXPECT_EQ(game.calls(), (Calls{frame + " one", frame + " two"}));
+}
+
 TEST_F(ProcLoop, TakesTurnsBetweenTheBackendAndTheLibrarysOwnPackets) {
   in_fresh_process([this] {
     static int told = 0;
