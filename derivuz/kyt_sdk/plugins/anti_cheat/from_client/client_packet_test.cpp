@@ -230,6 +230,9 @@ TEST_F(ClientPacket, BringsAStartingModuleANoticeWhileTheBackendIsLost) {
             zeros(20) + u32(0) + u16(static_cast<uint16_t>(notice.size() - 20)) + u32(0x010A0050));
   EXPECT_EQ(notice.substr(notice.size() - 68), u32(3) + zeros(64));  // both proxies are lost
   EXPECT_EQ(sent_to_backend().size(), 3u);
+  EXPECT_EQ(send_up(pc_player(), merged({piece(kPieceData), piece(kPieceData)})), 0);
+  EXPECT_EQ(at_client().size(), 1u) << "one notice for a packet";
+  EXPECT_EQ(sent_to_backend().size(), 2u);
 
   // The game is called while its packet is still being read. In this callback it may pass on the
   // next packet.

@@ -32,6 +32,7 @@ inline constexpr int kMostUnwrapped = 3 * kMostSent + kMostLevels;
 struct PackageCounts {
   int sent = 0;
   int unwrapped = 0;
+  int module_starts = 0;
 };
 
 // Sends the package, or the packages in it. `level` is the number of packages around this one.

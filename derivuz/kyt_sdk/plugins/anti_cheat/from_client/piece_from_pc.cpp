@@ -11,9 +11,11 @@ namespace kyt_sdk_impl {
 namespace {
 
 // If the package says that the player's protection module has just started, and this server has
-// lost the backend, tells the module so.
+// lost the backend, tells the module so. It does that once for a packet: otherwise, a client that
+// fills its packets with such packages would take the room in which other clients' notices wait.
 void notify_server_error_when_recv_holmire_init(const AccountRecord& account,
-                                                std::span<const uint8_t> package) {
+                                                std::span<const uint8_t> package,
+                                                PackageCounts& counts) {
   GameChannelPkgHead head;
   int32_t result = head.unpack_from_buffer(package.data(), package.size(), nullptr);
   if (result != 0) {
@@ -22,7 +24,7 @@ void notify_server_error_when_recv_holmire_init(const AccountRecord& account,
     return;
   }
   SDK_LOG_PLAYER(kLogDebug, account, "recv pc game channel head cmd=%u", head.cmd_);
-  if (head.cmd_ != kModuleStarted) return;
+  if (head.cmd_ != kModuleStarted || ++counts.module_starts > 1) return;
   result = notify_gamesvr_network_error_if_need(account);
   if (result != 0) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "fail to notify gamesvr network error, ret: %d",
@@ -49,7 +51,8 @@ int32_t proc_trans_pc_data(SpecialPackage& package) {
     SDK_LOG_PLAYER_LIMITED(kLogError, account, "recv invlaid pc anti data len=%u", piece.data_len_);
     return kBadArgument;
   }
-  notify_server_error_when_recv_holmire_init(account, data.subspan(sizeof(CSChannelTransHead)));
+  notify_server_error_when_recv_holmire_init(account, data.subspan(sizeof(CSChannelTransHead)),
+                                             package.counts);
   return send_channel_data_to_server(account, data, TransferHead::kPresent);
 }
 
