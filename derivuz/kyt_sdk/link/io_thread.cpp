@@ -29,11 +29,18 @@ const QOL_Time_Value kLongestSleep(1);
 // proxies have got all frames.
 const QOL_Time_Value kTimeBetweenLooks(0, 1000);
 
+// When the last byte is confirmed, the backend may still be answering earlier frames. If the
+// connection ended then, an answer would fail, and most backends and load balancers hang up without
+// reading the rest. So the connections stay open until nothing has come for this time.
+constexpr std::chrono::milliseconds kQuietTime(200);
+
 void wake_io_thread() { QOL_Reactor::instance()->interrupt(); }
 
-void wait_and_receive(QOL_Time_Value timeout) {
+// Returns whether something has happened on a connection.
+bool wait_and_receive(QOL_Time_Value timeout) {
   int ready_count = 0;
   guarded([&] { QOL_Reactor::instance()->handle_events(&timeout, &ready_count); });
+  return ready_count > 0;
 }
 
 // Until the backend has been reached once, some features refuse the game's calls. So the
@@ -97,19 +104,23 @@ int32_t KytSdkIOTask::svc() {
 void KytSdkIOTask::send_last_frames() {
   const std::chrono::nanoseconds half = patience_.load() / 2;
   const auto half_time = std::chrono::steady_clock::now() + half;
+  auto last_event = std::chrono::steady_clock::now();
   for (;;) {
     if (std::chrono::steady_clock::now() >= half_time)
       KytSdkEventHandlerMgr::instance().drop_perishable_frames();
     const QOL_Time_Value timeout = std::min(send_frames(), kTimeBetweenLooks);
     const bool pipe_is_empty = KytSdkBusMgr::instance().is_send_bus_empty();
     const size_t bytes = KytSdkEventHandlerMgr::instance().bytes_under_way();
-    if (pipe_is_empty && bytes == 0) return;
-    if (std::chrono::steady_clock::now() >= half_time + half) {
+    const auto now = std::chrono::steady_clock::now();
+    const bool is_confirmed = pipe_is_empty && bytes == 0;
+    if (!is_confirmed) last_event = now;
+    const bool is_over = now >= half_time + half;
+    if (is_over && !is_confirmed) {
       SDK_LOG(kLogError, "%zu bytes have not reached the backend at the end%s", bytes,
               pipe_is_empty ? "" : ", and more are in the send bus");
-      return;
     }
-    wait_and_receive(timeout);
+    if (is_over || now - last_event >= kQuietTime) return;
+    if (wait_and_receive(timeout)) last_event = std::chrono::steady_clock::now();
   }
 }
 

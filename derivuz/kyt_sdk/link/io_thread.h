@@ -2,8 +2,8 @@
 // proxies, and frames that arrive there into the receive pipe.
 //
 // It sleeps until a socket is ready, or until a thread that sends a frame wakes it. So frames leave
-// at once. It also wakes once a second, to see whether closed connections are to be repaired, and
-// more often while frames wait until a connection can take them, or the receive pipe.
+// at once. It also wakes once a second, to see whether closed connections are to be repaired. It
+// wakes more often while frames wait for a connection, or for room in the receive pipe.
 #pragma once
 
 #include <atomic>
@@ -24,8 +24,9 @@ class KytSdkIOTask : public Qol_Thread_Task {
   // already, or why it can't be started.
   int32_t start_task();
 
-  // Ends the thread as soon as the proxies have got all frames of the send pipes, but at the latest
-  // after `patience`. After half of that time, it gives up perishable frames. The connections stay.
+  // Ends the thread a moment after the proxies have got all frames of the send pipes, but at the
+  // latest after `patience`. After half of that time, it gives up perishable frames. The
+  // connections stay.
   void finish(std::chrono::nanoseconds patience = std::chrono::milliseconds(500));
 
   int32_t svc() override;

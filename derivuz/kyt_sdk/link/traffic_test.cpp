@@ -1,5 +1,6 @@
 // Traffic between the senders' threads and a backend that behaves.
 #include <algorithm>
+#include <future>
 #include <map>
 #include <optional>
 #include <set>
@@ -287,6 +288,37 @@ TEST_F(Traffic, ToOneProxyMovesWhileTheOthersNewNameIsUnknown) {
     clock.advance(std::chrono::minutes(1));
     send(1, "hello there");
     return !other.wait_for_messages(0).empty();
+  }));
+}
+
+// The backend answers all that it reads, and hangs up when it can't. It reads the last byte long
+// after its system has confirmed it.
+TEST_F(Traffic, SentJustBeforeTheEndReachesABackendThatIsStillAnswering) {
+  LoopbackListener proxy(9000);
+  const FixedResolver names({{"data.test", {proxy.address().ip_text()}}});
+  connections_ = 1;
+  const auto read_and_answer = [&] {
+    const std::string answer = WireMessage{.command = kDataForClient, .body = "x"}.encode();
+    LoopbackSocket peer = proxy.accept();
+    std::string all;
+    char bytes[1024];
+    for (ssize_t got; (got = peer.recv(bytes, sizeof(bytes))) > 0;) {
+      all.append(bytes, got);
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+      if (peer.send(answer.data(), answer.size()) < 0) break;
+    }
+    return all.find("the last leaves") != all.npos;
+  };
+  // On a busy machine, an answer may need longer than the link waits.
+  EXPECT_TRUE(eventually([&] {
+    auto has_read_all = std::async(std::launch::async, read_and_answer);
+    start();
+    EXPECT_TRUE(eventually(all_connected));
+    for (int i = 0; i < 300; ++i) EXPECT_EQ(try_to_send(1, "a player leaves", kDeleteUser), 0);
+    EXPECT_EQ(try_to_send(1, "the last leaves", kDeleteUser), 0);
+    KytSdkIOTask::instance().finish(kTestPatience);
+    KytSdkEventHandlerMgr::instance().remove_all();
+    return has_read_all.get();
   }));
 }
 
