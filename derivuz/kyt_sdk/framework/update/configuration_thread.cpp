@@ -27,6 +27,7 @@
 #include "derivuz/kyt_sdk/framework/update/download/file_update.h"
 #include "derivuz/kyt_sdk/framework/update/vocabulary_choice.h"
 #include "derivuz/kyt_sdk/link/address/proxy_addresses.h"
+#include "derivuz/kyt_sdk/link/connection/connection_table.h"
 #include "derivuz/kyt_sdk/link/network_detection.h"
 
 namespace kyt_sdk_impl {
@@ -112,24 +113,47 @@ void KytSdkCfgTask::clear_file_update_flags(uint64_t reloaded_updates) {
 bool KytSdkCfgTask::wait_for_next_pass() {
   constexpr std::chrono::milliseconds kLook(300);  // looks at the clock, which a test may move
   std::unique_lock lock(mutex_);
-  while (state_ == kRunning && QOL_OS::get_uptime() < next_pass_) changed_.wait_for(lock, kLook);
+  while (state_ == kRunning && QOL_OS::get_uptime() < next_pass_) {
+    changed_.wait_for(lock, kLook);
+    lock.unlock();
+    step([this] { look_for_lost_backend(); });
+    lock.lock();
+  }
   return state_ == kRunning;
+}
+
+// A backend that was replaced may have a new address, and after a power cut, the name server may be
+// ready later than the game.
+void KytSdkCfgTask::look_for_lost_backend() {
+  constexpr QOL_Time_Value kBetweenLookUps(5);
+  if (QOL_OS::get_uptime() - last_look_up_ < kBetweenLookUps ||
+      !KytSdkEventHandlerMgr::instance().is_some_handler_status_invalid(kDataProxy)) {
+    return;
+  }
+  const auto& addresses = KytSdkProxyAddresses::instance();
+  const bool had_address = addresses.is_current(kDataProxy);
+  // Perhaps only the name for the other network leads somewhere.
+  if (!had_address && !is_network_settled()) detect_network_and_environment_type(false);
+  look_up_proxies();
+  // The last pass could ask nobody for new files, so the next one is due now.
+  if (!had_address && addresses.is_current(kDataProxy)) next_pass_ = last_look_up_;
+}
+
+void KytSdkCfgTask::look_up_proxies() {
+  last_look_up_ = QOL_OS::get_uptime();
+  KytSdkProxyAddresses::instance().update_all_proxy_ip_info();
 }
 
 int32_t KytSdkCfgTask::svc() {
   constexpr QOL_Time_Value kBetweenPasses(30);
-  constexpr QOL_Time_Value kWithoutAddress(5);
   const auto wait = std::chrono::ceil<std::chrono::seconds>(
       (next_pass_ - QOL_OS::get_uptime()).duration());  // a moment has passed since start_task()
   SDK_LOG(kLogInfo, "sdkcfgtask start run, thread id: %u, wait time: %u", thread_id(),
           static_cast<uint32_t>(wait.count()));
   const QOL_OS::InterruptibleScope scope(interrupted_);
   while (wait_for_next_pass()) {
-    const QOL_Time_Value start = QOL_OS::get_uptime();
+    next_pass_ = QOL_OS::get_uptime() + kBetweenPasses;
     run_pass();
-    // After a power cut, the name server may be ready later than the game.
-    const bool has_address = KytSdkProxyAddresses::instance().is_current(kDataProxy);
-    next_pass_ = start + (has_address ? kBetweenPasses : kWithoutAddress);
   }
   SDK_LOG(kLogInfo, "cfg task stop, thread id: %u", thread_id());
   const std::lock_guard guard(mutex_);
@@ -143,7 +167,7 @@ void KytSdkCfgTask::run_pass() {
   step([this] { report_version_if_due(); });
   if (!is_network_settled()) step([] { detect_network_and_environment_type(false); });
   step([this] { report_.report_stat_data(); });
-  step([] { KytSdkProxyAddresses::instance().update_all_proxy_ip_info(); });
+  step([this] { look_up_proxies(); });
   count(KytSdkStatId::kVocabularyKind, KytSdkVocabularyChoice::is_use_enc_vocabulary() ? 2 : 1);
   // The proc loop may be reading the folder at this moment. So no newer file comes until it has
   // reloaded, and none at all if the game no longer calls proc: nobody would read that file.

@@ -1,7 +1,7 @@
 // KytSdkCfgTask: the configuration thread. Every half a minute it does what may take seconds: it
 // reports the library's version and statistics, finds out in which network the game server is,
-// looks up the proxies' addresses, and brings the configuration folder up to date. While the data
-// proxy's name has no address, it does so every five seconds.
+// looks up the proxies' addresses, and brings the configuration folder up to date. While a
+// connection to the data proxy doesn't stand, it looks up the addresses every five seconds.
 //
 // It never puts a new file in force itself. It sets the file-update flag, and the proc loop then
 // reloads what has changed.
@@ -46,6 +46,8 @@ class KytSdkCfgTask : public Qol_Thread_Task {
  private:
   // Returns false once the thread must end.
   bool wait_for_next_pass();
+  void look_for_lost_backend();
+  void look_up_proxies();
   void run_pass();
   void report_version_if_due();
   void update_from_backend();
@@ -65,6 +67,7 @@ class KytSdkCfgTask : public Qol_Thread_Task {
   DatabaseSource databases_;
   KytSdkStatReport report_;
   QOL_Time_Value next_pass_;                 // uptime
+  QOL_Time_Value last_look_up_;              // uptime
   int64_t last_version_report_ = INT64_MAX;  // seconds since 1970; at first, a report is due
 };
 

@@ -3,12 +3,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <thread>
 
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/base/statistics/reporter.h"
 #include "derivuz/kyt_sdk/link/address/environment.h"
+#include "derivuz/kyt_sdk/link/connection/connection_table.h"
 #include "derivuz/kyt_sdk/link/pipe/pipes.h"
 #include "derivuz/kyt_sdk/link/testing/sent_messages.h"
 #include "derivuz/kyt_sdk/protocol/commands.h"
@@ -16,6 +18,7 @@
 #include "testing/hand_moved_clock.h"
 #include "testing/log_lines.h"
 #include "testing/network/fixed_resolver.h"
+#include "testing/network/loopback_tcp.h"
 #include "testing/process/fresh_process.h"
 
 namespace kyt_sdk_impl {
@@ -48,6 +51,20 @@ seconds first_wait(const LogLines& log) {
   std::string text;
   EXPECT_TRUE(eventually([&] { return (text = log.text()).find(kText) != text.npos; }));
   return seconds(atoi(text.c_str() + text.find(kText) + kText.size()));
+}
+
+// Starts the thread, and waits for its first pass.
+void start_and_work(HandMovedClock& clock) {
+  const LogLines log(QOL_LIB::kLogInfo);
+  EXPECT_EQ(KytSdkCfgTask::instance().start_task(), 0);
+  clock.advance(first_wait(log));
+  EXPECT_TRUE(works_within(seconds(100)));
+}
+
+void end() {
+  // On a busy machine, the thread may need longer than fini() waits.
+  while (KytSdkCfgTask::instance().fini() != 0) {
+  }
 }
 
 TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
@@ -84,37 +101,57 @@ TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
       set_config(default_config());
     }
 
-    while (task.fini() != 0) {  // on a busy machine, the thread may need longer than fini() waits
-    }
+    end();
     EXPECT_EQ(task.start_task(), 0) << "once in a process: nothing starts";
     EXPECT_EQ(task.fini(), 0);
   });
 }
 
-// After a power cut, the name server may be ready later than the game.
-TEST(CfgTask, WorksEveryFiveSecondsWhileTheBackendsNameHasNoAddress) {
+// The backend may have moved, or the name server may be ready later than the game.
+TEST(CfgTask, LooksForTheBackendEveryFiveSecondsWhileItIsNotConnected) {
   in_fresh_process([] {
-    const FixedResolver unknown{FixedResolver::Names{}};
+    static std::atomic<int> look_ups;
+    const FixedResolver unknown(FixedResolver::Names{}, [] { ++look_ups; });
     const ProxyDomains domains = {"data.test", "", "", ""};
     KytSdkEnvironmentControler::instance().set_customized_domain_and_network(domains, 1);
     KytSdkBusMgr::instance().init();
+    set_config(default_config());
     HandMovedClock clock(std::chrono::microseconds(1));
-    const LogLines log(QOL_LIB::kLogInfo);
-    auto& task = KytSdkCfgTask::instance();
-    EXPECT_EQ(task.start_task(), 0);
-    clock.advance(first_wait(log));
-    EXPECT_TRUE(works_within(seconds(100)));
-    EXPECT_FALSE(works_within(seconds(1)));
+    start_and_work(clock);
+    int before = look_ups;
     clock.advance(seconds(5));
-    EXPECT_TRUE(works_within(seconds(100)));
+    EXPECT_FALSE(works_within(seconds(1)));
+    EXPECT_EQ(look_ups, before) << "no connection is broken";
+
+    KytSdkEventHandlerMgr::instance().init_connect();  // in vain, since no address is known
+    for (int look = 0; look < 3; ++look) {
+      before = look_ups;
+      clock.advance(seconds(5));
+      EXPECT_TRUE(eventually([&] { return look_ups > before; }));
+    }
+    EXPECT_FALSE(works_within(seconds(1))) << "there is nobody to ask for new files";
 
     const FixedResolver known(FixedResolver::Names{{"data.test", {"127.0.0.1"}}});
     clock.advance(seconds(5));
     EXPECT_TRUE(works_within(seconds(100)));
+    end();
+  });
+}
+
+// A game that names no proxies has two names to try: one for each network.
+TEST(CfgTask, LooksForTheBackendInBothNetworks) {
+  in_fresh_process([] {
+    const FixedResolver unknown{FixedResolver::Names{}};
+    KytSdkBusMgr::instance().init();
+    set_config(default_config());
+    HandMovedClock clock(std::chrono::microseconds(1));
+    start_and_work(clock);
+    KytSdkEventHandlerMgr::instance().init_connect();  // in vain, since no address is known
+    const LoopbackListener proxy(9000);
+    const FixedResolver known({{"data.net.invalid", {proxy.address().ip_text()}}});
     clock.advance(seconds(5));
-    EXPECT_FALSE(works_within(seconds(1)));
-    while (task.fini() != 0) {
-    }
+    EXPECT_TRUE(works_within(seconds(100)));
+    end();
   });
 }
 
