@@ -27,7 +27,7 @@ namespace {
 const QOL_Time_Value kLongestSilence(30);
 
 // When a closed connection connects again, frames that have waited for so long are lost. This is
-// longer than kLongestSilence, so that a silent host alone costs no frames.
+// longer than kLongestSilence: what waits for a silent host can still go to another one.
 const QOL_Time_Value kLongestWait(60);
 
 const QOL_Time_Value kLongestConnect(3);
@@ -303,7 +303,7 @@ int32_t KytSdkTCPEventHandler::write_all_data_to_peer() {
 KytSdkTCPEventHandler::Pause KytSdkTCPEventHandler::reason_to_pause() {
   if (pause_ == kNewConnection && std::chrono::steady_clock::now() < trial_end_)
     return kNewConnection;
-  // When the game ends, the system goes on sending what it has taken, also after the process.
+  // When the game ends, the system goes on sending what it has taken, even without the process.
   if (!KytSdkFramework::if_init_succ()) return kNoPause;
   const QOL_Time_Value now = QOL_OS::get_uptime();
   if (now - last_sign_ >= kTimeBetweenLooks) {

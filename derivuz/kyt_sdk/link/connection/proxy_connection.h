@@ -35,10 +35,10 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   KytSdkTCPEventHandler(uint32_t proxy_type, QOL_Reactor* reactor, KytSdkBufMemPool& pool);
   ~KytSdkTCPEventHandler() override;
 
-  // Sets the function that is told of the frames that connections lose. It gets a frame's command,
-  // or nothing if a connection to the data proxy has ended after it had sent frames: the host's
-  // system may have taken some that nobody has read. All connections share the function, which is
-  // called on the thread that uses them.
+  // Sets the function that is told of each frame that a connection loses, by the frame's command.
+  // It is also called, without a command, when the peer or the system has ended a connection to the
+  // data proxy on which frames had been sent: the host's system may have taken some that nobody has
+  // read. All connections share the function, which is called on the thread that uses them.
   using LossListener = void (*)(std::optional<uint32_t> command);
   static void set_loss_listener(LossListener lost);
 
@@ -63,8 +63,8 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether it has waited for this host for so long that another one should be tried.
   bool is_connect_overdue() const;
 
-  // Whether it has tried to connect for ten seconds, in vain. That is also so if each connection
-  // has ended within a second.
+  // For a connection that doesn't stand: whether it has tried to connect for ten seconds, in vain.
+  // A try was also in vain if the connection ended within a second.
   bool has_tried_for_long() const;
 
   // Takes a frame into the queue, and may send some. Returns 0, kNoPoolBuffer if there is no room
@@ -86,8 +86,8 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   bool is_blocked() const;
 
   // Whether frames wait only for time to pass, since the connection is closed or new, or since the
-  // peer's host is silent. No event tells when they can leave: call write_all_data_to_peer() again
-  // soon.
+  // peer's host is silent. No event tells when they can leave. So try again soon: connect if the
+  // connection is closed, and otherwise call write_all_data_to_peer().
   bool waits_for_time() const {
     return has_frames() && status_ != kConnecting && pause_ != kNoPause;
   }
@@ -137,7 +137,7 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   std::atomic<Status> status_{kClosed};
   QOL_Sockaddr_In remote_;
   bool has_remote_ = false;
-  std::optional<QOL_Time_Value> first_try_;  // the uptime of the first try since one has lasted
+  std::optional<QOL_Time_Value> first_try_;  // see has_tried_for_long(); an uptime
   QOL_Time_Value last_try_;                  // the uptime at which it last began to connect
   QOL_Time_Value full_since_;                // see full_since()
 
@@ -146,8 +146,10 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // and the next try.
   Pause pause_ = kNewConnection;
   std::chrono::steady_clock::time_point trial_end_;  // when the connection is no longer new
-  QOL_Time_Value last_sign_;  // the uptime at which the peer's host was last seen to confirm bytes
-  size_t unconfirmed_ = 0;  // how many bytes it had not confirmed at the last look, and those since
+
+  // The uptime at which the peer's host was last seen to confirm bytes, or to have confirmed all.
+  QOL_Time_Value last_sign_;
+  size_t unconfirmed_ = 0;  // bytes that it had not confirmed at the last look, or were sent later
 
   QOL_Tcp_Socket socket_;
   KytSdkBufItem received_;
