@@ -3,6 +3,7 @@
 #include <linux/sockios.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <poll.h>
 #include <sys/ioctl.h>
 
 #include <algorithm>
@@ -30,6 +31,11 @@ int break_after_silence(int handle, const QOL_Time_Value& silence) {
                  set(handle, IPPROTO_TCP, TCP_USER_TIMEOUT, milliseconds) == 0
              ? 0
              : -1;
+}
+
+bool has_hung_up(int handle) {
+  pollfd peer{handle, POLLRDHUP, 0};
+  return ::poll(&peer, 1, 0) > 0;
 }
 
 size_t bytes_not_received(int handle) {

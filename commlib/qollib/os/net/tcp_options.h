@@ -1,5 +1,5 @@
-// Settings of a TCP connection, and how much of its data has arrived. Each setting returns 0, or -1
-// with errno.
+// Settings of a TCP connection, and what is known of its peer. Each setting returns 0, or -1 with
+// errno.
 #pragma once
 
 #include <cstddef>
@@ -15,6 +15,10 @@ int send_small_data_at_once(int handle);
 // connection is being made. Without this, the system would wait for an answer for a quarter of an
 // hour and, while nothing is sent, for ever.
 int break_after_silence(int handle, const QOL_Time_Value& silence);
+
+// Whether the peer has closed its side of the connection, or the connection is broken. There may
+// still be something to read.
+bool has_hung_up(int handle);
 
 // Returns how many of the sent bytes the peer's host has not confirmed yet. They are lost if this
 // process ends before it has read all that it has received: the system then resets the connection.

@@ -303,10 +303,14 @@ int32_t KytSdkTCPEventHandler::write_all_data_to_peer() {
 KytSdkTCPEventHandler::Pause KytSdkTCPEventHandler::reason_to_pause() {
   if (pause_ == kNewConnection && std::chrono::steady_clock::now() < trial_end_)
     return kNewConnection;
+  const QOL_Time_Value now = QOL_OS::get_uptime();
+  const bool looks = now - last_sign_ >= kTimeBetweenLooks;
+  // The process may have stood still, and the peer hung up meanwhile. The system would still take
+  // frames, and throw them away. So they wait until the connection is read to its end and closed.
+  if (looks && QOL_OS::has_hung_up(get_handle())) return kHungUp;
   // When the game ends, the system goes on sending what it has taken, even without the process.
   if (!KytSdkFramework::if_init_succ()) return kNoPause;
-  const QOL_Time_Value now = QOL_OS::get_uptime();
-  if (now - last_sign_ >= kTimeBetweenLooks) {
+  if (looks) {
     const size_t unconfirmed = QOL_OS::bytes_not_received(get_handle());
     if (unconfirmed == 0 || unconfirmed < unconfirmed_) last_sign_ = now;
     unconfirmed_ = unconfirmed;

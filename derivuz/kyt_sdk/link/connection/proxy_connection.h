@@ -85,9 +85,9 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether there are frames to send, but none can be sent now.
   bool is_blocked() const;
 
-  // Whether frames wait only for time to pass, since the connection is closed or new, or since the
-  // peer's host is silent. No event tells when they can leave. So try again soon: connect if the
-  // connection is closed, and otherwise call write_all_data_to_peer().
+  // Whether frames wait only for time to pass, since the connection is closed, new or about to be
+  // closed, or since the peer's host is silent. No event tells when they can leave. So try again
+  // soon: connect if the connection is closed, and otherwise call write_all_data_to_peer().
   bool waits_for_time() const {
     return has_frames() && status_ != kConnecting && pause_ != kNoPause;
   }
@@ -118,7 +118,7 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   enum Status : uint8_t { kClosed, kConnecting, kConnected };
 
   // Why frames wait, though the system may have room for them.
-  enum Pause : uint8_t { kNoPause, kNewConnection, kSilentHost };
+  enum Pause : uint8_t { kNoPause, kNewConnection, kHungUp, kSilentHost };
 
   int32_t connect_server();
   void set_up_socket();

@@ -5,10 +5,13 @@
 
 #include <chrono>
 #include <functional>
+#include <string>
 
 #include "commlib/qollib/net/select_reactor.h"
+#include "commlib/qollib/os/net/tcp_options.h"
 #include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
+#include "testing/backend/wire_message.h"
 #include "testing/eventually.h"
 #include "testing/hand_moved_clock.h"
 #include "testing/network/loopback_tcp.h"
@@ -118,6 +121,32 @@ TEST_F(ProxyConnection, SendsNothingInItsFirstMoment) {
   }
   ASSERT_TRUE(ends());
   EXPECT_EQ(possible_losses, 1);
+}
+
+// The game has stood still. Meanwhile, the peer has written more than one read takes, and hung up.
+TEST_F(ProxyConnection, SendsNothingToAPeerThatHasHungUp) {
+  LightFrameHead frame[2];
+  frame[0].frame_len_ = sizeof(frame);
+  char bytes[sizeof(frame)];
+  const auto reaches = [&](LoopbackSocket& peer) {
+    QOL_Time_Value timeout(kTestPatience);
+    return work_until([&] { return !connection_.has_frames(); }) &&
+           peer.recv_n(bytes, sizeof(bytes), &timeout) == sizeof(bytes);
+  };
+  {
+    LoopbackSocket peer = connect();
+    ASSERT_EQ(connection_.process_send_data(frame[0], clock_.uptime()), 0);
+    ASSERT_TRUE(reaches(peer));
+    const std::string much = WireMessage{.body = std::string(60'000, 'x')}.encode();
+    for (int i = 0; i < 3; ++i) peer.send_n(much.data(), much.size());
+  }
+  ASSERT_TRUE(eventually([&] { return QOL_OS::has_hung_up(connection_.get_handle()); }));
+  clock_.advance(seconds(60));
+  ASSERT_EQ(connection_.process_send_data(frame[0], clock_.uptime()), 0);
+  ASSERT_EQ(connection_.write_all_data_to_peer(), 0);
+  ASSERT_TRUE(ends());
+  LoopbackSocket next = connect();
+  EXPECT_TRUE(reaches(next));
 }
 
 }  // namespace
