@@ -39,6 +39,7 @@ int32_t WordFiles::init() {
   const VocabularyFile vocabulary = current_vocabulary();
   vocabulary_ = look_at(vocabulary.name);
   special_words_ = look_at(KytSdkFramework::get_special_words_path());
+  last_engine_check_ = QOL_OS::get_uptime().seconds();
   return engine_.init(vocabulary, special_words_.name, current_settings());
 }
 
@@ -66,7 +67,10 @@ void WordFiles::reload_vocabulary() {
   const File file = look_at(vocabulary.name);
   if (!file.exists) SDK_LOG(kLogError, "vocabulary_path_ not existed: %s", file.name.c_str());
   const bool replaced = file.exists && file != vocabulary_;
-  if (replaced) vocabulary_may_grow_ = true;
+  if (replaced) {
+    vocabulary_may_grow_ = true;
+    last_engine_check_ = QOL_OS::get_uptime().seconds();
+  }
   vocabulary_waits_ = replaced && !engine_.can_reload_backup();
   if (!replaced || vocabulary_waits_) return;
   if (engine_.reload(vocabulary) == 0) {
@@ -89,7 +93,7 @@ void WordFiles::reload_special_words() {
 
 // Without words, every text is dirty. So while the engine has none, this looks now and then whether
 // a vocabulary has come. A new file may still be being copied, and have only some of its words. So
-// this also looks again after each load, until the file has stayed the same.
+// this also looks again some time after each load, until the file has stayed the same.
 // config/user_input_check.ksb tells which settings switch this off.
 void WordFiles::check_engine_stat() {
   if (KytSdkFramework::if_return_timeout_err_code() ||

@@ -58,7 +58,7 @@ class WordFiles {
 
   bool vocabulary_waits_ = false;    // a new file came while another one was loading
   bool vocabulary_may_grow_ = true;  // until check_engine_stat() finds no new file
-  uint64_t last_engine_check_ = 0;   // uptime in seconds
+  uint64_t last_engine_check_ = 0;   // uptime in seconds; a new file counts as a check
 };
 
 }  // namespace kyt_sdk_impl

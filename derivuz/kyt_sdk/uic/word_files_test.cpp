@@ -84,15 +84,20 @@ TEST_F(FilesOfWords, MayComeAfterTheStart) {
 }
 
 TEST_F(FilesOfWords, AreLoadedAgainUntilAllHaveBeenCopied) {
-  start_with("12 one 1\n12 tw");
-  files_.update_conf();  // soon after the start, when the copy may not have gone on yet
-  const auto masked_after = [this](const char* words) {
+  const auto masked_now = [this] {
+    const std::string text = masked("one two three");
+    files_.proc();  // games call this all the time, also when the copy hasn't gone on yet
+    return text;
+  };
+  const auto masked_after = [&](const char* words) {
     write_vocabulary("vocabulary.txt", words);
     clock_.advance(kInterval + std::chrono::seconds(1));
     files_.proc();
-    return masked("one two three");
+    return masked_now();
   };
-  EXPECT_EQ(masked("one two three"), "*** two three");
+  start_with("12 one 1\n12 tw");
+  files_.update_conf();
+  EXPECT_EQ(masked_now(), "*** two three");
   EXPECT_EQ(masked_after("12 one 1\n12 two 1\n12 thr"), "*** *** three");
   EXPECT_EQ(masked_after("12 one 1\n12 two 1\n12 three 1\n"), "*** *** *****");
   clock_.advance(kInterval + std::chrono::seconds(1));
