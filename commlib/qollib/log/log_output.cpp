@@ -2,6 +2,7 @@
 
 #include <stdio.h>
 
+#include <algorithm>
 #include <chrono>
 #include <mutex>
 
@@ -9,6 +10,7 @@
 #include "commlib/qollib/log.h"
 #include "commlib/qollib/os/file/file.h"
 #include "commlib/qollib/os/file/quiet_writes.h"
+#include "commlib/qollib/os/net/socket_wait.h"
 #include "commlib/qollib/os/thread/thread.h"
 #include "commlib/qollib/os/time/clock.h"
 
@@ -16,36 +18,44 @@ namespace {
 
 // If the console took the last line, it gets a moment to take this one: its reader may only be
 // slow. Otherwise, perhaps nobody reads there any more, and waiting would stop the game. A line for
-// which there is no room then is lost.
+// which there is no room then is lost. If the reader is always too slow, many lines have to wait.
+// So all lines together wait for kMostAtOnce at most, and after that for a fifth of the time.
 void print(std::string_view line, std::FILE* console) {
-  constexpr QOL_Time_Value kMoment(0, 10000);
+  constexpr QOL_Time_Value kMoment(0, 10'000);
+  constexpr QOL_Time_Value kMostAtOnce(0, 200'000);
   // One for both consoles, which may be the same pipe. Many games end by an exit() in a signal
   // handler, perhaps while their thread is in here. That thread can then lock the mutex once more,
   // and the others don't wait for it for ever.
   static std::recursive_timed_mutex printing;
   static bool lost_last_line[2];
-  const QOL_Time_Value start = QOL_OS::get_uptime();
-  // The thread sanitiser doesn't know the function that takes the other clock.
+  static QOL_Time_Value last_line, may_wait;  // may_wait is what all lines together have left
+  // The thread sanitiser doesn't know the function that takes a time of the steady clock.
   const std::unique_lock guard(printing,
                                std::chrono::system_clock::now() + std::chrono::milliseconds(100));
   if (!guard) return;
+  const QOL_Time_Value now = QOL_OS::get_uptime();
+  may_wait = std::min(kMostAtOnce, may_wait + QOL_Time_Value((now - last_line).duration() / 5));
+  last_line = now;
   bool& lost_last = lost_last_line[console == stderr];
-  const QOL_Time_Value deadline = start + (lost_last ? QOL_Time_Value() : kMoment);
+  const QOL_Time_Value moment = lost_last ? QOL_Time_Value() : std::min(kMoment, may_wait);
+  QOL_Time_Value patience = moment;
+  const QOL_LIB::AtScopeEnd counting([&] { may_wait -= moment - patience; });
   const int file = fileno(console);
   lost_last = true;
   // While a thread of the game waits inside printf(), it holds the console's lock.
   while (ftrylockfile(console) != 0) {
-    if (QOL_OS::get_uptime() >= deadline) return;
-    QOL_OS::sched_yield();
+    if (!patience.is_positive()) return;
+    QOL_OS::spend_timeout(&patience, [](const timespec*) { return QOL_OS::sched_yield(); });
   }
   const QOL_LIB::AtScopeEnd unlocking([&] { funlockfile(console); });
   // If the reader has ended, as in `./game | head`, the writes would end the process.
   const QOL_OS::QuietWrites quiet;
-  if (!QOL_OS::has_room(file, deadline)) return;
-  // The game's own lines come first, and stay whole. A terminal got them when they ended, and may
-  // lack the room for a line that the game has only begun.
+  if (!QOL_OS::has_room(file, &patience)) return;
+  // The game's own lines come first, and stay whole. A terminal has each of them as soon as it
+  // ends. A line that the game has only begun stays in the buffer: the terminal may lack the room
+  // for it.
   if (!isatty(file)) fflush(console);
-  lost_last = !QOL_OS::write_until(file, line, deadline);
+  lost_last = !QOL_OS::write_patiently(file, line, &patience);
 }
 
 }  // namespace

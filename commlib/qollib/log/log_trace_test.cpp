@@ -244,6 +244,25 @@ TEST(ProcessLog, DoesNotWaitForAConsoleThatNobodyReads) {
   }
 }
 
+// The reader makes room for four lines every nine milliseconds. If all lines waited for it, this
+// would take five seconds.
+TEST(ProcessLog, WaitsOnlyAPartOfTheTimeForAConsoleThatIsReadTooSlowly) {
+  int ends[2];
+  ASSERT_EQ(pipe(ends), 0);
+  const auto start = std::chrono::steady_clock::now();
+  ChildProcess game([&] {
+    log_from_two_threads(ends[1], 1500, 1000);
+    return 0;
+  });
+  close(ends[1]);
+  char text[4096];
+  while (read(ends[0], text, sizeof(text)) > 0)
+    std::this_thread::sleep_for(std::chrono::milliseconds(9));
+  EXPECT_EQ(game.wait(), 0);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+  close(ends[0]);
+}
+
 bool is_asleep(pid_t thread) {
   const std::string status = content_of("/proc/self/task/" + std::to_string(thread) + "/stat");
   return status.find(") S ") != status.npos;

@@ -38,12 +38,11 @@ int open(std::string_view path, int flags, mode_t mode) {
   return away_from_standard_ones(::open(native_path(path).c_str(), flags | O_CLOEXEC, mode));
 }
 
-bool has_room(int file, QOL_Time_Value deadline) {
-  QOL_Time_Value patience = deadline - get_uptime();
-  return wait_socket_ready(file, &patience, kWritable) > 0;
+bool has_room(int file, QOL_Time_Value* patience) {
+  return wait_socket_ready(file, patience, kWritable) > 0;
 }
 
-bool write_until(int file, std::string_view text, QOL_Time_Value deadline) {
+bool write_patiently(int file, std::string_view text, QOL_Time_Value* patience) {
   // A terminal also has room if it takes only a part of the text, and a pipe's room may be gone
   // when write() is called. It would then wait. A non-blocking handle prevents that, but the game
   // and other programs share this handle. So the terminal or pipe is opened once more, if this user
@@ -55,13 +54,13 @@ bool write_until(int file, std::string_view text, QOL_Time_Value deadline) {
   const QOL_LIB::AtScopeEnd closing([&] {
     if (own >= 0) close(own);
   });
-  while (!text.empty() && has_room(file, deadline)) {
+  while (!text.empty() && has_room(file, patience)) {
     ssize_t written = ::send(file, text.data(), text.size(), MSG_DONTWAIT | MSG_NOSIGNAL);
     if (written < 0 && errno == ENOTSOCK)
       written = write(own >= 0 ? own : file, text.data(), text.size());
     if (written > 0) {
       text.remove_prefix(written);
-    } else if ((errno != EAGAIN && errno != EINTR) || get_uptime() >= deadline) {
+    } else if ((errno != EAGAIN && errno != EINTR) || !patience->is_positive()) {
       break;
     }
   }

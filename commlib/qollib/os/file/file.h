@@ -26,13 +26,15 @@ using ::read;
 using ::write;
 
 // Waits until a pipe, a terminal or a socket takes some text: a pipe then takes 4096 bytes. A file
-// always does. Returns false if there is still no room at the deadline, which is an uptime.
-bool has_room(int file, QOL_Time_Value deadline);
+// always does. The time spent waiting is taken off `patience`. Returns false if there is still no
+// room when nothing is left of it.
+bool has_room(int file, QOL_Time_Value* patience);
 
-// Writes the text, and returns whether all of it was taken before the deadline. write() could wait
-// for a reader for ever. So can this function, but only at a pipe or a terminal that the process
-// can't open once more: it may belong to another user.
-bool write_until(int file, std::string_view text, QOL_Time_Value deadline);
+// Writes the text, and returns whether all of it was taken. The time spent waiting for room is
+// taken off `patience`, and the rest of the text is lost when nothing is left of it. write() could
+// wait for a reader for ever. So can this function, but only at a pipe or a terminal that the
+// process can't open once more: it may belong to another user.
+bool write_patiently(int file, std::string_view text, QOL_Time_Value* patience);
 
 int filesize(int file, uint64_t* size);
 int filesize(std::string_view path, uint64_t* size);
