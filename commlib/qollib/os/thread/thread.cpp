@@ -114,8 +114,10 @@ int join(const Thread& thread, bool waits, int32_t* exit_code) {
   return 0;
 }
 
-// A collector's handler blocks nearly all signals, SIGALRM among them, since no other handler may
-// run on a thread that it has stopped. A game's handler seldom does.
+// The handler of most collectors blocks nearly all signals, SIGALRM among them, since no other
+// handler may run on a thread that the collector has stopped. A game's handler seldom does. The
+// handler of .NET doesn't either, but .NET itself unblocks its signal on the threads that call its
+// code.
 bool has_collectors_handler(int signal) {
   struct sigaction action {};
   return sigaction(signal, nullptr, &action) == 0 && action.sa_handler != SIG_DFL &&
@@ -179,11 +181,17 @@ int pthread_create_simple(ThreadEntry entry, void* argument, Thread* thread, int
 void take_collectors_signals() {
   sigset_t signals;
   sigemptyset(&signals);
+  int handlers = 0;
   for (int signal = 1; signal <= SIGRTMAX; ++signal) {
     const bool may_be = signal == SIGPWR || signal == SIGXCPU || signal >= SIGRTMIN;
-    if (may_be && has_collectors_handler(signal)) sigaddset(&signals, signal);
+    if (!may_be || !has_collectors_handler(signal)) continue;
+    sigaddset(&signals, signal);
+    ++handlers;
   }
-  ::pthread_sigmask(SIG_UNBLOCK, &signals, nullptr);
+  // A collector has one signal that stops a thread, and another one that lets it go on. If there is
+  // only one such handler, it is the game's own, and the game may wait for its signal by
+  // sigsuspend().
+  if (handlers > 1) ::pthread_sigmask(SIG_UNBLOCK, &signals, nullptr);
 }
 
 int pthread_join(const Thread& thread, int32_t* exit_code) {

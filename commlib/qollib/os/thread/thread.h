@@ -37,8 +37,8 @@ int pthread_create_simple(ThreadEntry entry, void* argument, Thread* thread,
 // A thread that calls the game back calls this first. If the game is in C#, the garbage collector
 // sends a signal to each thread that has run the game's code, and waits until the thread has taken
 // it. So this lets the calling thread take the signals for which a collector has a handler at this
-// moment. All others stay blocked: the game may read them by signalfd(), or block them while it
-// changes data that its handler uses.
+// moment. All others stay blocked: the game may read them by signalfd(), wait for them by
+// sigsuspend(), or block them while it changes data that its handler uses.
 void take_collectors_signals();
 
 // Waits until the thread has ended.

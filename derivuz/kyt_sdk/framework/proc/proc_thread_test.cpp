@@ -63,15 +63,16 @@ TEST(ProcThread, NeitherSpinsNorFallsAsleepWhateverTheSettingSays) {
   }
 }
 
-TEST(ProcThread, TakesTheSignalsByWhichAGarbageCollectorStopsIt) {
-  in_fresh_process([] {
+// Each of these handlers blocks all signals, as those of garbage collectors do.
+void expect_to_take_sigpwr(bool takes, std::initializer_list<int> handled) {
+  in_fresh_process([&] {
     static std::atomic<pid_t> stopped;
     struct sigaction action {};
     action.sa_handler = [](int) { _exit(1); };  // only for the game's own threads
     ASSERT_EQ(sigaction(SIGRTMIN + 1, &action, nullptr), 0);
     action.sa_handler = [](int) { stopped = gettid(); };
     sigfillset(&action.sa_mask);
-    ASSERT_EQ(sigaction(SIGPWR, &action, nullptr), 0);
+    for (const int signal : handled) ASSERT_EQ(sigaction(signal, &action, nullptr), 0);
     auto& thread = KytSdkFrameworkProcTask::instance();
     ASSERT_EQ(thread.start_thread(), 0);
     const auto id = static_cast<pid_t>(thread.thread_id());
@@ -79,10 +80,17 @@ TEST(ProcThread, TakesTheSignalsByWhichAGarbageCollectorStopsIt) {
     EXPECT_EQ(tgkill(getpid(), id, SIGRTMIN), 0);
     EXPECT_EQ(tgkill(getpid(), id, SIGRTMIN + 1), 0);
     EXPECT_EQ(tgkill(getpid(), id, SIGPWR), 0);
-    EXPECT_TRUE(eventually([id] { return stopped == id; }));
+    EXPECT_TRUE(!takes || eventually([id] { return stopped == id; }));
     EXPECT_EQ(thread.fini(), 0);
+    EXPECT_EQ(stopped != 0, takes);
   });
 }
+
+TEST(ProcThread, TakesTheSignalsByWhichAGarbageCollectorStopsIt) {
+  expect_to_take_sigpwr(true, {SIGPWR, SIGXCPU});
+}
+
+TEST(ProcThread, LeavesToTheGameASignalForWhichItWaits) { expect_to_take_sigpwr(false, {SIGPWR}); }
 
 }  // namespace
 }  // namespace kyt_sdk_impl
