@@ -127,12 +127,18 @@ bool KytSdkBusMgr::is_in_the_way(const LightFrameHead& frame) {
 
 bool KytSdkBusMgr::is_recv_bus_ready(size_t reads) {
   constexpr QOL_Time_Value kPatience(3);
-  // One read fills at most a buffer, which is little larger than the longest frame.
-  constexpr size_t kRoomForARead = 2 * kLongestFrame;
+  // One read fills at most a buffer, which is little larger than the longest frame. In the pipe,
+  // each frame may take three bytes more. Since frames have at least 100 bytes, a sixteenth is
+  // enough for both.
+  constexpr size_t kRoomForARead = kLongestFrame + kLongestFrame / 16;
+  const size_t room_for_one = kRoomForARead + room_to_leave(recv_, commands::kDataForClient);
   const size_t free = recv_.bytes_free();
-  const bool is_empty = free >= recv_.size();
-  if (is_empty) game_behind_since_.reset();
-  if (is_empty || free >= reads * kRoomForARead + room_to_leave(recv_, commands::kDataForClient) ||
+  // A small pipe never has room for several reads. If it had to be empty instead, a game that
+  // leaves a few frames in it would get nothing new until it calls proc again.
+  const bool is_nearly_empty =
+      free >= std::min(recv_.size(), std::max(recv_.size() / 4 * 3, room_for_one));
+  if (is_nearly_empty) game_behind_since_.reset();
+  if (is_nearly_empty || free >= room_for_one + (reads - 1) * kRoomForARead ||
       !KytSdkFramework::if_init_succ()) {
     return true;
   }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "derivuz/kyt_sdk/base/result_code.h"
+#include "derivuz/kyt_sdk/base/sdk_state.h"
 #include "derivuz/kyt_sdk/base/settings/configuration.h"
 #include "derivuz/kyt_sdk/link/address/proxy.h"
 #include "derivuz/kyt_sdk/link/frame/light_frame.h"
@@ -163,6 +164,36 @@ TEST_F(Pipes, TakeTheLongestPacketHoweverSmallTheyAre) {
   ASSERT_EQ(pipes_.init(), 0);
   EXPECT_EQ(pipes_.push_send_bus(light_frame(0xFFFF, commands::kChannelData).data()), 0);
   EXPECT_EQ(pipes_.push_recv_bus(light_frame(0xFFFF, commands::kChannelData).data()), 0);
+}
+
+// If reading stopped earlier, a game that calls proc seldom would get its punishments later and
+// later.
+TEST_F(Pipes, AreReadyForAReadAsLongAsItFits) {
+  configure(256 << 10, 0, 0);
+  ASSERT_EQ(pipes_.init(), 0);
+  KytSdkFramework::set_init_succ(true);
+  const auto push = [this](uint32_t length) {
+    return pipes_.push_recv_bus(light_frame(length, commands::kDataForClient).data());
+  };
+  int frames = 0;
+  for (; pipes_.is_recv_bus_ready(); ++frames) ASSERT_EQ(push(1000), 0);
+  EXPECT_GE(frames, 140);
+  for (size_t read = 0; read < 65552; read += 101) ASSERT_EQ(push(101), 0) << read;
+  KytSdkFramework::set_init_succ(false);
+}
+
+// After a pause, all connections go on together. A game that leaves a few frames in the pipe must
+// not hold them up until it calls proc again.
+TEST_F(Pipes, AreReadyForAllConnectionsWhenNearlyEmpty) {
+  configure(256 << 10, 0, 0);
+  ASSERT_EQ(pipes_.init(), 0);
+  KytSdkFramework::set_init_succ(true);
+  const std::string frame = light_frame(1000, commands::kDataForClient);
+  for (int i = 0; i < 140; ++i) ASSERT_EQ(pipes_.push_recv_bus(frame.data()), 0);
+  EXPECT_FALSE(pipes_.is_recv_bus_ready(8));
+  for (int i = 0; i < 80; ++i) ASSERT_EQ(pipes_.pop_recv_bus(buffer_.data()), 0);
+  EXPECT_TRUE(pipes_.is_recv_bus_ready(8));
+  KytSdkFramework::set_init_succ(false);
 }
 
 TEST_F(Pipes, KeepTheProxiesApart) {
