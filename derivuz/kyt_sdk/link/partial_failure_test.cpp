@@ -1,13 +1,18 @@
 // Traffic while a part of the backend fails: one of its hosts, one of its proxies, or all of it for
 // a moment. Clients' packets may be lost then, but no message that a player joins or leaves, unless
 // it has waited for a minute or was sent just after a line was cut, and no punishment.
+#include <arpa/inet.h>
+
 #include <algorithm>
 #include <atomic>
+#include <fstream>
 #include <functional>
 #include <future>
 #include <optional>
+#include <sstream>
 #include <string>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "derivuz/kyt_sdk/base/log/log.h"
@@ -114,6 +119,20 @@ class PartialFailure : public Traffic {
     return eventually([&] { return try_to_send(uin, body, kAddUser) == 0; });
   }
 
+  // Returns how many bytes are in the system's queues between the game and this host, as a text.
+  static std::string system_queues(const StandInBackend& host) {
+    char address[16];
+    snprintf(address, sizeof(address), "%08X:%04X", inet_addr(host.ip().c_str()), 9000);
+    std::string queues;
+    std::ifstream sockets("/proc/net/tcp");
+    for (std::string line; std::getline(sockets, line);) {
+      std::string number, local, remote, state, queue;
+      std::istringstream(line) >> number >> local >> remote >> state >> queue;
+      if (local == address || remote == address) queues += queue + ' ';
+    }
+    return queues;
+  }
+
   // A player joins once a second while the host confirms nothing.
   static constexpr int kJoins = 20;
   void join_while_silent(StandInBackend& host, HandMovedClock& clock) {
@@ -122,6 +141,13 @@ class PartialFailure : public Traffic {
     ASSERT_EQ(host.wait_for_messages(heard).size(), heard);  // the connection is no longer new
     host.stop_reading(true);
     for (int i = 0; i < 4; ++i) send(1, std::string(60'000, 'x'));  // more than the host takes
+    // On a busy machine, the system delivers for a while what it has taken.
+    std::string queues;
+    ASSERT_TRUE(eventually([&] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+      return std::exchange(queues, system_queues(host)) == queues &&
+             KytSdkBusMgr::instance().is_send_bus_empty();
+    }));
     for (const auto& number : numbers(kJoins)) {
       clock.advance(seconds(1));
       ASSERT_TRUE(join(1, number));

@@ -35,6 +35,7 @@
 #include "derivuz/kyt_sdk/protocol/ticket.ksb.h"
 #include "fordorvek_proto_public_sdk_entrysvr_src_v5.pb.h"
 #include "light_proto_public_lightlogsvr.pb.h"
+#include "testing/eventually.h"
 
 namespace {
 
@@ -53,7 +54,7 @@ class Peer : public testing::Test {
     const std::string command =
         "python3 " PEER_SCRIPT " " + std::to_string(ntohs(address.sin_port));
     process_ = popen(command.c_str(), "r");
-    const timeval patience{10, 0};
+    const timeval patience{kTestPatience.count(), 0};
     setsockopt(listener, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     connection_ = accept4(listener, nullptr, nullptr, SOCK_CLOEXEC);
     close(listener);
