@@ -16,8 +16,8 @@
 
 namespace {
 
-constexpr KytSdkAccount kAnn = {"Ann", KYT_SDK_ACCOUNT_OPENID, KYT_SDK_PLATFORM_PC};
-constexpr KytSdkAccount kBot = {"bot", KYT_SDK_ACCOUNT_OPENID, KYT_SDK_PLATFORM_PC};
+constexpr KytSdkAccount kAnn = {"Ann", KYT_SDK_ACCOUNT_OPENID, KYT_SDK_PLATFORM_PC, 0, 0, 0, 0, {}};
+constexpr KytSdkAccount kBot = {"bot", KYT_SDK_ACCOUNT_OPENID, KYT_SDK_PLATFORM_PC, 0, 0, 0, 0, {}};
 
 std::mutex players;
 std::atomic<int> sent_back;
