@@ -75,6 +75,9 @@ typedef struct KytSdkAntiInitInfo {
 // result is 0, too. After the release, or if the operator's settings have closed them, the
 // functions do nothing and return 0.
 //
+// When a player logs in a second time, call del_user for the old session before add_user: otherwise
+// the backend hears last that the player has left.
+//
 // add_user and recv_data_from_client may replace the game id and the world id in the record's
 // account by those under which the backend knows the game. That is why their records aren't const.
 typedef struct KytSdkAntiInterf {

@@ -85,6 +85,10 @@ class IAntibotInterface {
   // Tells the backend that the player has logged in. `info` may be null. If the backend can't be
   // told, only the log says so.
   //
+  // When a player logs in a second time, call DeleteClient() for the old session before this. A
+  // later call would end the new session: the backend would hear that the player has left, and the
+  // library would name the player to the game by the uin.
+  //
   // Returns a key from 1 to 101051, which stays the same until the player leaves. Only operations
   // that do nothing take this key. Returns -1 before Initialize(), and when that many players are
   // here. In the second case the player has logged in all the same, and the library names the

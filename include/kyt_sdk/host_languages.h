@@ -22,12 +22,26 @@
 // check at all: they can replace your callbacks. Fill and read the records in C: cgo hides members
 // that aren't aligned.
 //
-// A game in C# doesn't need this header: it calls the C functions of the others by P/Invoke.
-// Declare the records that are KYT_SDK_PACKED with `Pack = 1`. Keep the delegates of your callbacks
-// in static fields: otherwise the garbage collector frees them, and the next callback ends the
-// game. Release the library before Main returns, and before a call of Environment.Exit(): otherwise
-// Mono can wait for the library's thread for ever. If a C++ program loads Mono itself, it must do
-// so before it starts the library: otherwise it can stand still at its first garbage collection.
+// Games in other languages don't need these functions: they call those of the other headers, in the
+// library libkyt_sdk.so.1. Some languages have traps:
+//
+// C#        Declare the records that are KYT_SDK_PACKED with `Pack = 1`. Keep the delegates of your
+//           callbacks in static fields: otherwise the garbage collector frees them, and the next
+//           callback ends the game. So does an exception that leaves a callback: catch all. Release
+//           the library before Main returns, and before a call of Environment.Exit(): otherwise
+//           Mono can wait for the library's thread for ever. In Mono, and from .NET 10 on, SIGTERM
+//           ends a game at once, and the backend may not hear which players left last: handle the
+//           signal, and return from Main. If a C++ program loads Mono itself, it must do so before
+//           it starts the library: otherwise it can stand still at its first garbage collection.
+// D         Call thread_setGCSignals(SIGRTMIN, SIGRTMIN + 1) in a crt_constructor: with the signals
+//           that older compilers choose, the game stands still at its first garbage collection.
+// LuaJIT    Choose a start with proc(), and call jit.off(f) for the function f that calls proc():
+//           otherwise the game ends at a callback, with "bad callback".
+// Python    Keep the objects of your callbacks in global variables: otherwise they are freed, and
+//           the library calls whatever lies there then. Release the library before the interpreter
+//           ends, by atexit. The thread that does so must let go of the interpreter's lock, which a
+//           call through PyDLL or pybind11 keeps: otherwise the release waits for a callback, which
+//           waits for the lock.
 //
 // The functions here take the members of the records that C games fill. The header that is named
 // above each section says what they mean, and what else a call may return. Besides, this holds:

@@ -76,7 +76,7 @@
 //
 //   server_api.h            records of a fixed size, and packets that the game fetches
 //   antibot_interface.h     one C++ object
-//   host_languages.h        Go and JavaScript, and what to mind in C#
+//   host_languages.h        Go and JavaScript, and what to mind in C#, D, LuaJIT and Python
 //   module.h                for those who build a processing module; with module_text_check.h
 //
 // What holds for all functions:
@@ -109,11 +109,15 @@
 //           nothing, and fail. End such a child by _exit(): exit() can hang there, as in a child of
 //           any process with threads. A process may end without a release. A callback that runs at
 //           that moment gets a second to return, and what destructors of global objects then say to
-//           the library comes too late.
+//           the library comes too late. But if SIGTERM ends the process at once, the backend may
+//           not hear which players left last: handle this signal, and return from main().
 // Unloading A dlclose() of the library does nothing: it stays in the process, and goes on calling
 //           the game's callbacks until its release. If a callback lies in a plug-in of your game,
 //           release the library before you unload that plug-in. Otherwise the next call of the
-//           callback crashes.
+//           callback crashes. A game that loads its plug-in anew at each change of the map can't do
+//           that, since the library starts only once: link such a plug-in with -Wl,-z,nodelete, and
+//           don't release. The plug-in then stays as it is: its variables keep their values, and a
+//           new build of it has to wait for a restart of the game.
 // Ownership What you pass to a function stays yours, and is read during the call only. What a
 //           callback gets is good until it returns: copy what you keep. Tables of functions stay
 //           good until the process ends.

@@ -18,6 +18,9 @@ enum KytSdkPlatform { KYT_SDK_PLATFORM_MOBILE = 1, KYT_SDK_PLATFORM_PC = 2 };
 
 // A player. Fill in the same values for the same player in every call. The ids of world, channel
 // and role are the game's own, or 0 if it has none.
+//
+// Refuse accounts that hold a NUL, or are longer than 64 bytes. They would be cut, and name another
+// player: a packet from "Ann\0 the cheater" brings a punishment for Ann.
 typedef struct KYT_SDK_PACKED KytSdkAccount {
   char account_[65];  // up to 64 characters and a NUL
   uint16_t account_type_;

@@ -7,6 +7,7 @@
 #include <kyt_sdk/start_by_file.h>
 #include <linux/capability.h>
 #include <netinet/tcp.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -262,6 +263,20 @@ const struct Trouble {
      }},
     {"fail to get host by name", [](Server&) { kyt_sdk_init_with_proc_interf(&kGame); },
      ".invalid, error: -2|Name or service not known"},
+    {"never get any IP when try connect server",
+     [](Server&) { kyt_sdk_init_with_proc_interf(&kGame); }},
+    {"fail to activate thread",
+     [](Server& server) {
+       const uid_t nobody = 65534;  // root may always start a thread
+       chown(server.root.path().c_str(), nobody, nobody);
+       setuid(nobody);
+       rlimit tasks{};
+       getrlimit(RLIMIT_NPROC, &tasks);
+       const rlimit none = {0, tasks.rlim_max};
+       setrlimit(RLIMIT_NPROC, &none);
+       server.start();
+       setrlimit(RLIMIT_NPROC, &tasks);
+     }},
     {"connect to ADDRESS:9000 fail", [](Server& server) { server.start_without_backend(); },
      "Connection refused"},
     {"closed by peer",
