@@ -145,8 +145,8 @@ class PartialFailure : public Traffic {
     std::string queues;
     ASSERT_TRUE(eventually([&] {
       std::this_thread::sleep_for(std::chrono::milliseconds(50));
-      return std::exchange(queues, system_queues(host)) == queues &&
-             KytSdkBusMgr::instance().is_send_bus_empty();
+      const std::string before = std::exchange(queues, system_queues(host));
+      return queues == before && KytSdkBusMgr::instance().is_send_bus_empty();
     }));
     for (const auto& number : numbers(kJoins)) {
       clock.advance(seconds(1));

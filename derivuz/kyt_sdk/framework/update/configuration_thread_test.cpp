@@ -61,7 +61,7 @@ void start_and_work(HandMovedClock& clock) {
   EXPECT_TRUE(works_within(seconds(100)));
 }
 
-void end() {
+void end_thread() {
   // On a busy machine, the thread may need longer than fini() waits.
   while (KytSdkCfgTask::instance().fini() != 0) {
   }
@@ -101,7 +101,7 @@ TEST(CfgTask, WorksEveryHalfMinuteUntilItEnds) {
       set_config(default_config());
     }
 
-    end();
+    end_thread();
     EXPECT_EQ(task.start_task(), 0) << "once in a process: nothing starts";
     EXPECT_EQ(task.fini(), 0);
   });
@@ -134,7 +134,7 @@ TEST(CfgTask, LooksForTheBackendEveryFiveSecondsWhileItIsNotConnected) {
     const FixedResolver known(FixedResolver::Names{{"data.test", {"127.0.0.1"}}});
     clock.advance(seconds(5));
     EXPECT_TRUE(works_within(seconds(100)));
-    end();
+    end_thread();
   });
 }
 
@@ -151,7 +151,7 @@ TEST(CfgTask, LooksForTheBackendInBothNetworks) {
     const FixedResolver known({{"data.net.invalid", {proxy.address().ip_text()}}});
     clock.advance(seconds(5));
     EXPECT_TRUE(works_within(seconds(100)));
-    end();
+    end_thread();
   });
 }
 
