@@ -35,7 +35,7 @@ int break_after_silence(int handle, const QOL_Time_Value& silence) {
 
 bool has_hung_up(int handle) {
   pollfd peer{handle, POLLRDHUP, 0};
-  return ::poll(&peer, 1, 0) > 0;
+  return ::poll(&peer, 1, 0) > 0 && !(peer.revents & POLLNVAL);
 }
 
 size_t bytes_not_received(int handle) {

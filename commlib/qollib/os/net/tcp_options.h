@@ -17,7 +17,8 @@ int send_small_data_at_once(int handle);
 int break_after_silence(int handle, const QOL_Time_Value& silence);
 
 // Whether the peer has closed its side of the connection, or the connection is broken. There may
-// still be something to read.
+// still be something to read. This is false if the game has closed the handle by mistake: only a
+// try to send finds that out.
 bool has_hung_up(int handle);
 
 // Returns how many of the sent bytes the peer's host has not confirmed yet. They are lost if this

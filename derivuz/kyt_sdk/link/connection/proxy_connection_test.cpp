@@ -2,6 +2,7 @@
 #include "derivuz/kyt_sdk/link/connection/proxy_connection.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <functional>
@@ -147,6 +148,18 @@ TEST_F(ProxyConnection, SendsNothingToAPeerThatHasHungUp) {
   ASSERT_TRUE(ends());
   LoopbackSocket next = connect();
   EXPECT_TRUE(reaches(next));
+}
+
+// A game that closes one of its own descriptors twice can hit the connection's.
+TEST_F(ProxyConnection, EndsIfTheGameHasClosedItsDescriptor) {
+  const LoopbackSocket peer = connect();
+  ASSERT_EQ(::close(connection_.get_handle()), 0);
+  clock_.advance(seconds(60));
+  LightFrameHead frame[2];
+  frame[0].frame_len_ = sizeof(frame);
+  ASSERT_EQ(connection_.process_send_data(frame[0], clock_.uptime()), 0);
+  EXPECT_TRUE(ends());
+  EXPECT_TRUE(connection_.has_frames()) << "the next connection sends the frame";
 }
 
 }  // namespace
