@@ -82,14 +82,14 @@ void do_what_is_due(int64_t now) {
 
 // Returns how long a pass may take frames, also beyond its budget. Each packet of a single client
 // can bring 64 frames. If passes were too short for them, everybody's punishments would wait behind
-// them. On a thread of the game, this is a fifth of the time since the last pass, but at least a
-// millisecond and at most 20. On the library's own thread, which holds up no game, it is always 20.
+// them. On a thread of the game, this is a fifth of the time since the last pass, and on the
+// library's own thread half of it, but at least a millisecond and at most 20.
 std::chrono::microseconds time_for_frames(QOL_Time_Value now) {
   using std::chrono::milliseconds;
   constexpr milliseconds kLeast(1), kMost(20);
   const QOL_Time_Value since_last = now - std::exchange(memory().last_frames, now);
-  if (is_own_thread) return kMost;
-  return std::clamp<std::chrono::microseconds>(since_last.duration() / 5, kLeast, kMost);
+  const int part = is_own_thread ? 2 : 5;
+  return std::clamp<std::chrono::microseconds>(since_last.duration() / part, kLeast, kMost);
 }
 
 // The budget protects a game whose callbacks are slow. If they are quick, the pass goes on beyond

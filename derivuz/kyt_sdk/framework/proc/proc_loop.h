@@ -19,8 +19,9 @@ int32_t proc(const QOL_Time_Value* now);
 // Does the same as proc(nullptr).
 int32_t proc_with_lock();
 
-// Tells that the calling thread is the library's own. Its passes hold up no game, so they take the
-// backend's messages for longer.
+// Tells that the calling thread is the library's own. Its passes take the backend's messages for
+// longer, but not for more than half of the time: they would otherwise hold up a game that has only
+// one core, or whose callbacks need an interpreter's lock.
 void mark_own_thread();
 
 // Sets a function that each pass calls. interface/ sets the one that forgets silent players of the

@@ -147,7 +147,7 @@ TEST_F(ProcLoop, ExceedsItsBudgetForAFifthOfTheTime) {
       {"at least a millisecond", milliseconds(1), microseconds(5), 200},
       {"30 passes a second", microseconds(33'330), microseconds(6), 1111},
       {"at most 20 milliseconds", milliseconds(400), microseconds(5), 4000},
-      {"the library's own thread holds up no game", milliseconds(5), microseconds(5), 4000, true},
+      {"half of the time on the library's own thread", milliseconds(5), microseconds(5), 500, true},
   };
   in_fresh_process([&] {
     for (int i = 0; i < 3000; ++i) {  // ten passes a second, so each may take a hundred frames
