@@ -124,12 +124,15 @@ bool KytSdkCfgTask::wait_for_next_pass() {
 
 // A backend that was replaced may have a new address, and after a power cut, the name server may be
 // ready later than the game.
+//
+// All games lose a backend at the same moment, and would ask the name server at once. So each of
+// them looks at its connections only every five seconds, at moments of its own.
 void KytSdkCfgTask::look_for_lost_backend() {
   constexpr QOL_Time_Value kBetweenLookUps(5);
-  if (QOL_OS::get_uptime() - last_look_up_ < kBetweenLookUps ||
-      !KytSdkEventHandlerMgr::instance().is_some_handler_status_invalid(kDataProxy)) {
-    return;
-  }
+  const QOL_Time_Value now = QOL_OS::get_uptime();
+  if (now - last_look_up_ < kBetweenLookUps) return;
+  last_look_up_ = now;
+  if (!KytSdkEventHandlerMgr::instance().is_some_handler_status_invalid(kDataProxy)) return;
   const auto& addresses = KytSdkProxyAddresses::instance();
   const bool had_address = addresses.is_current(kDataProxy);
   // Perhaps only the name for the other network leads somewhere.

@@ -1,7 +1,8 @@
 // KytSdkCfgTask: the configuration thread. Every half a minute it does what may take seconds: it
 // reports the library's version and statistics, finds out in which network the game server is,
 // looks up the proxies' addresses, and brings the configuration folder up to date. While a
-// connection to the data proxy doesn't stand, it looks up the addresses every five seconds.
+// connection to the data proxy doesn't stand, it looks up the addresses every five seconds. As long
+// as no address is known, it tries both networks, unless the game names its proxies.
 //
 // It never puts a new file in force itself. It sets the file-update flag, and the proc loop then
 // reloads what has changed.
@@ -67,7 +68,7 @@ class KytSdkCfgTask : public Qol_Thread_Task {
   DatabaseSource databases_;
   KytSdkStatReport report_;
   QOL_Time_Value next_pass_;                 // uptime
-  QOL_Time_Value last_look_up_;              // uptime
+  QOL_Time_Value last_look_up_;              // uptime; also set if there was no need for one
   int64_t last_version_report_ = INT64_MAX;  // seconds since 1970; at first, a report is due
 };
 

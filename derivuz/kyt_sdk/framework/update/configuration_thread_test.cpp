@@ -124,6 +124,8 @@ TEST(CfgTask, LooksForTheBackendEveryFiveSecondsWhileItIsNotConnected) {
     EXPECT_EQ(look_ups, before) << "no connection is broken";
 
     KytSdkEventHandlerMgr::instance().init_connect();  // in vain, since no address is known
+    EXPECT_FALSE(works_within(seconds(1)));
+    EXPECT_EQ(look_ups, before) << "all games lose a backend at once, but don't ask at once";
     for (int look = 0; look < 3; ++look) {
       before = look_ups;
       clock.advance(seconds(5));
