@@ -121,7 +121,7 @@ int join(const Thread& thread, bool waits, int32_t* exit_code) {
 bool has_collectors_handler(int signal) {
   struct sigaction action {};
   return sigaction(signal, nullptr, &action) == 0 && action.sa_handler != SIG_DFL &&
-         sigismember(&action.sa_mask, SIGALRM) == 1;
+         action.sa_handler != SIG_IGN && sigismember(&action.sa_mask, SIGALRM) == 1;
 }
 
 }  // namespace

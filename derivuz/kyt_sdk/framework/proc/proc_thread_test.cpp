@@ -70,8 +70,10 @@ void expect_to_take_sigpwr(bool takes, std::initializer_list<int> handled) {
     struct sigaction action {};
     action.sa_handler = [](int) { _exit(1); };  // only for the game's own threads
     ASSERT_EQ(sigaction(SIGRTMIN + 1, &action, nullptr), 0);
-    action.sa_handler = [](int) { stopped = gettid(); };
     sigfillset(&action.sa_mask);
+    action.sa_handler = SIG_IGN;  // as some engines do with the signals that they don't use
+    ASSERT_EQ(sigaction(SIGXCPU, &action, nullptr), 0);
+    action.sa_handler = [](int) { stopped = gettid(); };
     for (const int signal : handled) ASSERT_EQ(sigaction(signal, &action, nullptr), 0);
     auto& thread = KytSdkFrameworkProcTask::instance();
     ASSERT_EQ(thread.start_thread(), 0);
