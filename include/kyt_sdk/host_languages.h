@@ -31,17 +31,21 @@
 //           the library before Main returns, and before a call of Environment.Exit(): otherwise
 //           Mono can wait for the library's thread for ever. In Mono, and from .NET 10 on, SIGTERM
 //           ends a game at once, and the backend may not hear which players left last: handle the
-//           signal, and return from Main. If a C++ program loads Mono itself, it must do so before
-//           it starts the library: otherwise it can stand still at its first garbage collection.
-// D         Call thread_setGCSignals(SIGRTMIN, SIGRTMIN + 1) in a crt_constructor: with the signals
-//           that older compilers choose, the game stands still at its first garbage collection.
+//           signal, and return from Main. If PosixSignalRegistration handles it, the handler must
+//           set Cancel = true: otherwise .NET 10 ends the game as soon as the handler returns. If a
+//           C++ program loads Mono itself, it must do so before it starts the library: otherwise it
+//           can stand still at its first garbage collection.
+// D         Choose a start with proc(): on the library's thread, the garbage collector may free
+//           what only a callback holds. Don't attach that thread by thread_attachThis() instead: if
+//           each callback attaches and detaches it, the second one ends the game.
 // LuaJIT    Choose a start with proc(), and call jit.off(f) for the function f that calls proc():
 //           otherwise the game ends at a callback, with "bad callback".
 // Python    Keep the objects of your callbacks in global variables: otherwise they are freed, and
 //           the library calls whatever lies there then. Release the library before the interpreter
 //           ends, by atexit. The thread that does so must let go of the interpreter's lock, which a
 //           call through PyDLL or pybind11 keeps: otherwise the release waits for a callback, which
-//           waits for the lock.
+//           waits for the lock. SIGTERM ends Python without atexit: handle it, as by
+//           signal.signal(signal.SIGTERM, lambda *_: sys.exit()).
 //
 // The functions here take the members of the records that C games fill. The header that is named
 // above each section says what they mean, and what else a call may return. Besides, this holds:

@@ -107,17 +107,21 @@
 // Processes If your game forks or closes all descriptors, as daemons do, let it do that before it
 //           starts the library. In a child of a process in which the library runs, its functions do
 //           nothing, and fail. End such a child by _exit(): exit() can hang there, as in a child of
-//           any process with threads. A process may end without a release. A callback that runs at
-//           that moment gets a second to return, and what destructors of global objects then say to
-//           the library comes too late. But if SIGTERM ends the process at once, the backend may
-//           not hear which players left last: handle this signal, and return from main().
+//           any process with threads. A process may end without a release, but should end its own
+//           threads first: otherwise, they run on for up to a second while global objects are gone.
+//           A callback that runs at that moment gets a second to return, and what destructors of
+//           global objects then say to the library comes too late. But if SIGTERM ends the process
+//           at once, the backend may not hear which players left last: handle this signal, and
+//           return from main().
 // Unloading A dlclose() of the library does nothing: it stays in the process, and goes on calling
 //           the game's callbacks until its release. If a callback lies in a plug-in of your game,
 //           release the library before you unload that plug-in. Otherwise the next call of the
 //           callback crashes. A game that loads its plug-in anew at each change of the map can't do
 //           that, since the library starts only once: link such a plug-in with -Wl,-z,nodelete, and
 //           don't release. The plug-in then stays as it is: its variables keep their values, and a
-//           new build of it has to wait for a restart of the game.
+//           new build of it has to wait for a restart of the game. Callbacks also come while the
+//           plug-in is unloaded, unless the game has chosen a start with proc(). So it must not
+//           free what they use.
 // Ownership What you pass to a function stays yours, and is read during the call only. What a
 //           callback gets is good until it returns: copy what you keep. Tables of functions stay
 //           good until the process ends.
