@@ -19,7 +19,8 @@ namespace {
 // If the console took the last line, it gets a moment to take this one: its reader may only be
 // slow. Otherwise, perhaps nobody reads there any more, and waiting would stop the game. A line for
 // which there is no room then is lost. If the reader is always too slow, many lines have to wait.
-// So all lines together wait for kMostAtOnce at most, and after that for a fifth of the time.
+// So all lines together wait for kMostAtOnce at most, and after that for a fifth of the time. This
+// doesn't count the time that write() itself waits.
 void print(std::string_view line, std::FILE* console) {
   constexpr QOL_Time_Value kMoment(0, 10'000);
   constexpr QOL_Time_Value kMostAtOnce(0, 200'000);

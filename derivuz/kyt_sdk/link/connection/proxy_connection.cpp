@@ -45,7 +45,9 @@ const QOL_Time_Value kShortestUse(1);
 // The system takes all that is sent to a silent host, and throws it away after kLongestSilence. So
 // when the host has confirmed nothing for kPatience, the frames wait here.
 const QOL_Time_Value kPatience(1);
-const QOL_Time_Value kTimeBetweenLooks(0, 100'000);  // at what the host has confirmed
+
+// The time between two looks at what the host has confirmed, and whether the peer has hung up.
+const QOL_Time_Value kTimeBetweenLooks(0, 100'000);
 
 std::atomic<KytSdkTCPEventHandler::LossListener> loss_listener{nullptr};
 
@@ -308,7 +310,8 @@ KytSdkTCPEventHandler::Pause KytSdkTCPEventHandler::reason_to_pause() {
   // The process may have stood still, and the peer hung up meanwhile. The system would still take
   // frames, and throw them away. So they wait until the connection is read to its end and closed.
   if (looks && QOL_OS::has_hung_up(get_handle())) return kHungUp;
-  // When the game ends, the system goes on sending what it has taken, even without the process.
+  // When the game ends, the system goes on sending what it has taken, even after the process has
+  // ended.
   if (!KytSdkFramework::if_init_succ()) return kNoPause;
   if (looks) {
     const size_t unconfirmed = QOL_OS::bytes_not_received(get_handle());

@@ -85,9 +85,10 @@ class KytSdkTCPEventHandler : public QOL_Event_Handler {
   // Whether there are frames to send, but none can be sent now.
   bool is_blocked() const;
 
-  // Whether frames wait only for time to pass, since the connection is closed, new or about to be
-  // closed, or since the peer's host is silent. No event tells when they can leave. So try again
-  // soon: connect if the connection is closed, and otherwise call write_all_data_to_peer().
+  // Whether frames wait since the connection is closed, new or about to be closed, or since the
+  // peer's host is silent. An event tells when the connection is closed, but none tells when the
+  // frames can leave. So try again soon: connect if the connection is closed, and otherwise call
+  // write_all_data_to_peer().
   bool waits_for_time() const {
     return has_frames() && status_ != kConnecting && pause_ != kNoPause;
   }

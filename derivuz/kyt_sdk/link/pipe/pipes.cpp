@@ -128,8 +128,8 @@ bool KytSdkBusMgr::is_in_the_way(const LightFrameHead& frame) {
 bool KytSdkBusMgr::is_recv_bus_ready(size_t reads) {
   constexpr QOL_Time_Value kPatience(3);
   // One read fills at most a buffer, which is little larger than the longest frame. In the pipe,
-  // each frame may take three bytes more. Since frames have at least 100 bytes, a sixteenth is
-  // enough for both.
+  // each frame may take three bytes more. Since frames have at least 100 bytes, a sixteenth more is
+  // enough for the larger buffer and for these bytes.
   constexpr size_t kRoomForARead = kLongestFrame + kLongestFrame / 16;
   const size_t room_for_one = kRoomForARead + room_to_leave(recv_, commands::kDataForClient);
   const size_t free = recv_.bytes_free();

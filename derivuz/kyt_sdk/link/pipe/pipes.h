@@ -50,9 +50,9 @@ class KytSdkBusMgr : public QOL_NON_Copyable {
 
   // For the I/O thread: whether it should read from the connections now. That is so if the receive
   // pipe has room for all that so many reads can bring: otherwise, frames would be lost. But a
-  // backend that can't write may stop reading. So if the game hasn't taken nearly all frames three
-  // seconds later, this returns true until the game has done so. It also returns true while the
-  // library doesn't run, since nobody takes frames then.
+  // backend that can't write may stop reading. So if three quarters of the pipe haven't become free
+  // three seconds later, this returns true until they have. It also returns true while the library
+  // doesn't run, since nobody takes frames then.
   bool is_recv_bus_ready(size_t reads = 1);
 
   int32_t push_recv_bus(const void* frame);
